@@ -1,0 +1,33 @@
+# What holds for every room: language, warnings, the shared precompiled header, googletest, the data files.
+
+set(CMAKE_CXX_STANDARD 20)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_VERIFY_INTERFACE_HEADER_SETS ON)
+set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/bin)
+
+set(INSTALL_GTEST OFF CACHE BOOL "" FORCE)
+add_subdirectory(/usr/src/googletest ${PROJECT_BINARY_DIR}/googletest EXCLUDE_FROM_ALL)
+enable_testing()
+
+add_compile_definitions(UNICODE _UNICODE _WIN32_WINNT=0x0601 STRSAFE_NO_DEPRECATE)
+add_compile_options("$<$<COMPILE_LANGUAGE:CXX>:-Wall;-Wextra;-Werror;-fmacro-prefix-map=${PROJECT_SOURCE_DIR}/=>")
+include_directories(${PROJECT_SOURCE_DIR} ${PROJECT_BINARY_DIR})
+
+add_library(precompiled STATIC platform/Precompiled.cpp)
+target_precompile_headers(precompiled PRIVATE platform/Precompiled.h)
+
+# The programs find the data files beside themselves, as the installed libraries do.
+file(GLOB data RELATIVE ${PROJECT_SOURCE_DIR} CONFIGURE_DEPENDS XML/* NLS/*.xml)
+foreach(file IN LISTS data)
+    add_custom_command(
+        OUTPUT bin/${file}
+        COMMAND ${CMAKE_COMMAND} -E copy ${PROJECT_SOURCE_DIR}/${file} bin/${file}
+        DEPENDS ${file})
+    list(APPEND copies ${PROJECT_BINARY_DIR}/bin/${file})
+endforeach()
+add_custom_target(data ALL DEPENDS ${copies})
+
+add_custom_target(format
+    COMMAND git ls-files -co --exclude-standard "*.cpp" "*.h" | xargs -r clang-format -i
+    WORKING_DIRECTORY ${PROJECT_SOURCE_DIR}
+    COMMENT "Formatting all sources")

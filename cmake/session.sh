@@ -1,0 +1,80 @@
+# What ./test and ./run share: the packages, the build, and a Wine session with a display of its own.
+# Everything they make stands in BUILD_DIR; sessions with different ones do not see each other.
+
+set -euo pipefail
+
+BUILD_DIR=$(realpath -m "${BUILD_DIR:-build}")
+JOBS=$(nproc)
+
+say() { printf -- '-- %s\n' "$*"; }
+
+install_packages()
+{
+    local packages="cmake ninja-build g++-mingw-w64-x86-64 mingw-w64-tools googletest
+        wine wine64 libwine-dev xvfb fonts-liberation python3"
+    local missing
+    missing=$(comm -23 <(printf '%s\n' $packages | sort) \
+        <(dpkg-query -W -f '${db:Status-Status} ${Package}\n' $packages 2>/dev/null | sed -n 's/^installed //p' | sort))
+    [ -n "$missing" ] || return 0
+
+    say "Installing" $missing
+    local root=
+    [ "$(id -u)" = 0 ] || root=sudo
+    local apt="$root env DEBIAN_FRONTEND=noninteractive apt-get -qq -o DPkg::Lock::Timeout=600"
+    $apt update
+    $apt install -y --no-install-recommends $missing </dev/null >/dev/null
+}
+
+# build PRESET [TARGET...]
+build()
+{
+    local tree=$BUILD_DIR/$1
+    say "Building $tree"
+    [ "$tree/build.ninja" -nt CMakePresets.json ] || cmake --preset "$1" -B "$tree"
+    # The load limit leaves room for other builds on the same machine.
+    cmake --build "$tree" --target "${@:2}" -- -j "$JOBS" -l $((2 * JOBS))
+}
+
+# Holds BUILD_DIR for this process; a second one waits.
+lock_build_dir()
+{
+    mkdir -p "$BUILD_DIR"
+    exec 9>"$BUILD_DIR/lock"
+    flock -n 9 || { say "Waiting for another run in $BUILD_DIR"; flock 9; }
+}
+
+# start_wine PRESET: a display, the prefix, and a session that ends with this process.
+start_wine()
+{
+    export LC_ALL=C.UTF-8 WINEPREFIX=$BUILD_DIR/wine WINEDEBUG=-all
+    export WINEDLLOVERRIDES="winedbg.exe=d;winemenubuilder.exe=d"  # with its debugger a crash would hang
+
+    read -r DISPLAY < <(exec Xvfb -displayfd 3 -noreset -nolisten tcp -screen 0 1024x768x24 3>&1 >/dev/null 2>&1 9>&-)
+    xvfb=$!
+    trap stop_wine EXIT
+    export DISPLAY=:$DISPLAY
+
+    if [ ! -f "$WINEPREFIX/prepared" ]; then
+        say "Preparing the Wine prefix"
+        rm -rf "$WINEPREFIX"
+        # Without these two, Wine asks whether it may download a browser and a .NET runtime.
+        WINEDLLOVERRIDES="$WINEDLLOVERRIDES;mscoree=d;mshtml=d" quiet wineboot -i
+        quiet wine reg add 'HKCU\Software\Wine\X11 Driver' /v Managed /d N /f  # else closing a window takes 2 s
+        touch "$WINEPREFIX/prepared"
+    fi
+
+    # Without this program, the first test would start Wine's services and desktop, and ctest would wait for them.
+    local interfaces=Z:$BUILD_DIR/$1/platform/interfaces answer=
+    read -r -t 300 answer < <(
+        exec wine "$BUILD_DIR/$1/bin/bench_session.exe" "$interfaces/Fdt.tlb" "$interfaces/Satellite.tlb" 2>/dev/null 9>&-) || true
+    [[ $answer = ready* ]] || { echo "The Wine session does not start. $answer" >&2; exit 1; }
+}
+
+stop_wine()
+{
+    wineserver -k || true
+    kill "$xvfb" 2>/dev/null || true
+}
+
+# Runs a command of Wine that should say nothing and end soon.
+quiet() { timeout 300 "$@" >/dev/null 2>&1 9>&-; }

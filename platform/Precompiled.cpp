@@ -1,0 +1,1 @@
+// The shared precompiled header is built with this file.

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "platform/com/Object.h"
+
+// Makes objects of one class, also as parts of others. A constructor that fails throws.
+template <class Object>
+class CClassFactory : public CComObject<IClassFactory>
+{
+public:
+    STDMETHODIMP CreateInstance(IUnknown* outer, REFIID id, void** object) override
+    {
+        if (!object) return E_POINTER;
+        *object = nullptr;
+        if (outer && id != __uuidof(IUnknown)) return CLASS_E_NOAGGREGATION;
+
+        try
+        {
+            Object* const made = new Object;
+            const IUnknownPtr own(made->GetOwnUnknown(), false);
+            if (outer) made->SetOuter(outer);
+            return own->QueryInterface(id, object);
+        }
+        catch (const _com_error& error)
+        {
+            return error.Error();
+        }
+        catch (...)
+        {
+            return E_FAIL;
+        }
+    }
+
+    STDMETHODIMP LockServer(BOOL lock) override
+    {
+        lock ? CModuleLock::Lock() : CModuleLock::Unlock();
+        return S_OK;
+    }
+};
+
+// What DllGetClassObject answers for the class.
+template <class Object>
+HRESULT GetClassFactory(REFIID id, void** factory)
+{
+    const IClassFactoryPtr made(new CClassFactory<Object>, false);
+    return made->QueryInterface(id, factory);
+}

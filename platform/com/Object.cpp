@@ -1,0 +1,28 @@
+#include "platform/com/Object.h"
+
+STDMETHODIMP CObjectBase::COwnUnknown::QueryInterface(REFIID id, void** object)
+{
+    if (!object) return E_POINTER;
+
+    *object = id == __uuidof(IUnknown) ? this : m_object.FindInterface(id);
+    if (!*object) return E_NOINTERFACE;
+
+    static_cast<IUnknown*>(*object)->AddRef();
+    return S_OK;
+}
+
+STDMETHODIMP_(ULONG) CObjectBase::COwnUnknown::AddRef()
+{
+    return ++m_references;
+}
+
+STDMETHODIMP_(ULONG) CObjectBase::COwnUnknown::Release()
+{
+    const ULONG left = --m_references;
+    if (!left)
+    {
+        m_references = 1;  // the destructor may hand the object out once more
+        delete &m_object;
+    }
+    return left;
+}

@@ -1,0 +1,183 @@
+#include "platform/com/ClassFactory.h"
+#include "platform/interfaces/FdtInterfaces.h"
+
+#include <gtest/gtest.h>
+
+#include <future>
+#include <stdexcept>
+#include <thread>
+
+namespace
+{
+// Keeps what it is told.
+class CMailbox : public CComObject<IFdtEvents, IPersistStreamInit, IDtmInformation>
+{
+public:
+    STDMETHODIMP OnChildParameterChanged(BSTR systemTag) override
+    {
+        m_text = systemTag;
+        m_thread = GetCurrentThreadId();
+        return S_OK;
+    }
+    STDMETHODIMP OnParameterChanged(BSTR, BSTR) override { return E_NOTIMPL; }
+    STDMETHODIMP OnLockDataSet(BSTR, BSTR) override { return E_NOTIMPL; }
+    STDMETHODIMP OnUnlockDataSet(BSTR text1, BSTR text2, VARIANT_BOOL* result) override
+    {
+        m_text = _bstr_t(text1) + text2;
+        *result = VARIANT_TRUE;
+        return S_OK;
+    }
+
+    STDMETHODIMP GetInformation(BSTR* result) override
+    {
+        *result = m_text.copy();
+        return S_OK;
+    }
+
+    STDMETHODIMP GetClassID(CLSID*) override { return E_NOTIMPL; }
+    STDMETHODIMP IsDirty() override { return S_FALSE; }
+    STDMETHODIMP Load(IStream*) override { return E_NOTIMPL; }
+    STDMETHODIMP Save(IStream*, BOOL) override { return E_NOTIMPL; }
+    STDMETHODIMP GetSizeMax(ULARGE_INTEGER*) override { return E_NOTIMPL; }
+    STDMETHODIMP InitNew() override { return S_OK; }
+
+    _bstr_t m_text;
+    DWORD m_thread = 0;
+};
+
+class CBroken : public CMailbox
+{
+public:
+    CBroken() { throw std::runtime_error("no power"); }
+};
+
+IClassFactoryPtr GetFactory()
+{
+    IClassFactoryPtr factory;
+    EXPECT_EQ(GetClassFactory<CMailbox>(__uuidof(IClassFactory), reinterpret_cast<void**>(&factory)), S_OK);
+    return factory;
+}
+}  // namespace
+
+TEST(Object, AnswersItsInterfacesAndKeepsTheModuleLoaded)
+{
+    ASSERT_FALSE(CModuleLock::IsLocked());
+    {
+        IFdtEventsPtr events;
+        ASSERT_EQ(
+            GetFactory()->CreateInstance(nullptr, __uuidof(IFdtEvents), reinterpret_cast<void**>(&events)),
+            S_OK);
+        EXPECT_TRUE(CModuleLock::IsLocked());
+
+        const IDtmInformationPtr information = events;
+        EXPECT_TRUE(information);
+        EXPECT_TRUE(IPersistStreamInitPtr(information));
+        EXPECT_TRUE(IUnknownPtr(information) == IUnknownPtr(events).GetInterfacePtr());
+        EXPECT_TRUE(IDispatchPtr(information) == events.GetInterfacePtr());
+
+        void* other = &other;
+        EXPECT_EQ(events->QueryInterface(__uuidof(IDtm), &other), E_NOINTERFACE);
+        EXPECT_EQ(other, nullptr);
+    }
+    EXPECT_FALSE(CModuleLock::IsLocked());
+}
+
+TEST(Object, ServesAsAPartOfAnother)
+{
+    // The outer object answers the mailbox's interfaces through the mailbox's own IUnknown.
+    class COuter : public CComObject<IDtmInformation>
+    {
+    public:
+        STDMETHODIMP GetInformation(BSTR*) override { return E_NOTIMPL; }
+        void* FindInterface(REFIID id) override
+        {
+            if (id != __uuidof(IFdtEvents)) return CComObject::FindInterface(id);
+            IFdtEvents* events = nullptr;
+            m_part->QueryInterface(id, reinterpret_cast<void**>(&events));
+            events->Release();
+            return events;
+        }
+        IUnknownPtr m_part;
+    };
+
+    {
+        COuter* const outer = new COuter;
+        const IDtmInformationPtr information(outer, false);
+        IFdtEventsPtr refused;
+        const IClassFactoryPtr factory = GetFactory();
+        EXPECT_EQ(factory->CreateInstance(outer->GetOwnUnknown(), __uuidof(IFdtEvents),
+                                          reinterpret_cast<void**>(&refused)),
+                  CLASS_E_NOAGGREGATION);
+        ASSERT_EQ(factory->CreateInstance(outer->GetOwnUnknown(), __uuidof(IUnknown),
+                                          reinterpret_cast<void**>(&outer->m_part)),
+                  S_OK);
+
+        const IFdtEventsPtr events = information;
+        ASSERT_TRUE(events);
+        EXPECT_TRUE(IDtmInformationPtr(events) == information.GetInterfacePtr());
+    }
+    EXPECT_FALSE(CModuleLock::IsLocked());
+}
+
+TEST(Object, ReportsAConstructorThatFails)
+{
+    IUnknownPtr object;
+    const IClassFactoryPtr factory(new CClassFactory<CBroken>, false);
+    EXPECT_EQ(factory->CreateInstance(nullptr, __uuidof(IUnknown), reinterpret_cast<void**>(&object)),
+              E_FAIL);
+    EXPECT_FALSE(object);
+}
+
+TEST(Object, TakesCallsByName)
+{
+    CMailbox* const mailbox = new CMailbox;
+    const IFdtEventsPtr events(mailbox, false);
+
+    wchar_t name[] = L"OnUnlockDataSet";
+    wchar_t* names[] = {name};
+    DISPID id = 0;
+    ASSERT_EQ(events->GetIDsOfNames(IID_NULL, names, 1, LOCALE_NEUTRAL, &id), S_OK);
+
+    _variant_t arguments[] = {L"two", L"one "};  // the last one first
+    DISPPARAMS parameters = {arguments, nullptr, 2, 0};
+    _variant_t result;
+    ASSERT_EQ(
+        events->Invoke(id, IID_NULL, LOCALE_NEUTRAL, DISPATCH_METHOD, &parameters, &result, nullptr, nullptr),
+        S_OK);
+    EXPECT_EQ(mailbox->m_text, _bstr_t(L"one two"));
+    EXPECT_EQ(result, _variant_t(true));
+}
+
+TEST(Object, IsCalledFromAnotherApartment)
+{
+    CMailbox* const mailbox = new CMailbox;
+    const IFdtEventsPtr events(mailbox, false);
+    IGlobalInterfaceTablePtr table;
+    ASSERT_EQ(table.CreateInstance(CLSID_StdGlobalInterfaceTable), S_OK);
+    DWORD cookie = 0;
+    ASSERT_EQ(table->RegisterInterfaceInGlobal(events, __uuidof(IFdtEvents), &cookie), S_OK);
+
+    HRESULT called = E_FAIL;
+    HANDLE done = CreateEventW(nullptr, TRUE, FALSE, nullptr);
+    std::thread caller(
+        [&]
+        {
+            CoInitializeEx(nullptr, COINIT_APARTMENTTHREADED);
+            {
+                IFdtEventsPtr proxy;
+                table->GetInterfaceFromGlobal(cookie, __uuidof(IFdtEvents), reinterpret_cast<void**>(&proxy));
+                if (proxy) called = proxy->OnChildParameterChanged(_bstr_t(L"Valve 7"));
+            }
+            CoUninitialize();
+            SetEvent(done);
+        });
+    DWORD index = 0;
+    EXPECT_EQ(CoWaitForMultipleHandles(0, 20000, 1, &done, &index), S_OK);
+    caller.join();
+    CloseHandle(done);
+    table->RevokeInterfaceFromGlobal(cookie);
+
+    EXPECT_EQ(called, S_OK);
+    EXPECT_EQ(mailbox->m_text, _bstr_t(L"Valve 7"));
+    EXPECT_EQ(mailbox->m_thread, GetCurrentThreadId());
+}

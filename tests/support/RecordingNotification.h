@@ -1,0 +1,39 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "framework/foundation/DTMNotification.h"
+#include "tests/support/Text.h"
+
+// Stands for the frame application: keeps what it would show.
+class CRecordingNotification : public IDTMNotification
+{
+public:
+    void SignalError(const _bstr_t& text) override { m_errors.push_back(Text(text)); }
+    void SignalProgress(const _bstr_t&, short percent, bool show) override
+    {
+        m_progress.push_back(show ? percent : -percent);
+        if (onProgress) onProgress(percent);
+    }
+    bool SignalAuditTrailTransaction(bool start) override
+    {
+        if (acceptsAuditTrail) m_auditTrail.push_back(start ? "start" : "end");
+        return acceptsAuditTrail;
+    }
+    void SignalAuditTrailEvent(const _bstr_t& event) override { m_auditTrail.push_back(Text(event)); }
+
+    std::vector<std::string> TakeErrors() { return std::exchange(m_errors, {}); }
+    std::vector<int> TakeProgress() { return std::exchange(m_progress, {}); }  // negative: no longer shown
+    std::vector<std::string> TakeAuditTrail() { return std::exchange(m_auditTrail, {}); }
+
+    bool acceptsAuditTrail = true;
+    std::function<void(short)> onProgress;
+
+private:
+    std::vector<std::string> m_errors;
+    std::vector<int> m_progress;
+    std::vector<std::string> m_auditTrail;
+};

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "DeviceModel/commands/LookupService.h"
+#include "tests/support/Text.h"
+
+// The common services of a device model, with a log that can be read.
+class CRecordingServices : public ICommonServices, public IDeviceModelLogger
+{
+public:
+    IDeviceModelLogger* GetLogger() const override { return const_cast<CRecordingServices*>(this); }
+    INameLookup* GetNameLookup() const override { return &m_names; }
+
+    void Log(long severity, const _bstr_t& message, const _bstr_t& details) override
+    {
+        if (severity == 0) m_errors.push_back(Text(message) + "|" + Text(details));
+    }
+    void LogInfo(const _bstr_t&, const _bstr_t&) override {}
+
+    std::vector<std::string> TakeErrors() { return std::exchange(m_errors, {}); }  // "message|details"
+
+private:
+    mutable CLookupService m_names;
+    std::vector<std::string> m_errors;
+};
