@@ -1,0 +1,28 @@
+#pragma once
+
+#include "platform/com/Com.h"
+
+class CDefaultErrorTexts;
+class CFdtCommonNamespaceManager;
+class CGIT;
+class CLanguageSupport;
+class CLogger;
+class CNullNamespaceManager;
+class CXMLLoader;
+
+// The objects that exist once in the process. They are made when the library is loaded.
+CLanguageSupport& GetLanguageSupport();
+CXMLLoader& GetXMLLoader();
+CNullNamespaceManager& GetNullNamespaceManager();            // declares no prefix
+CFdtCommonNamespaceManager& GetFdtCommonNamespaceManager();  // fdt, dtmInfo, appId, func, ops
+CLogger& GetLogger();
+CDefaultErrorTexts& GetDefaultErrorTexts();
+CGIT& GetGIT();
+
+// The names of the six blocks, as the block menus use them.
+extern const _bstr_t BlockNameRB;
+extern const _bstr_t BlockNameAOTB;
+extern const _bstr_t BlockNameAO;
+extern const _bstr_t BlockNamePID1;
+extern const _bstr_t BlockNamePID2;
+extern const _bstr_t BlockNameDIAG;

@@ -1,0 +1,27 @@
+#include "framework/foundation/XMLNodeReader.h"
+
+#include "framework/foundation/ProcessObjects.h"
+#include "framework/foundation/XMLLoader.h"
+#include "framework/foundation/XMLSelection.h"
+
+void CXMLNodeReader::Load(const _bstr_t& xml, const wchar_t* selection, bool validate,
+                          const INamespaceManager& namespaces)
+{
+    m_document = GetXMLLoader().LoadFromString(xml, validate, namespaces);
+    m_nodes = SelectNodes(m_document, selection);
+    m_next = 0;
+    m_current = nullptr;
+}
+
+bool CXMLNodeReader::MoveNext()
+{
+    m_current = m_next < m_nodes.size() ? m_nodes[m_next++] : IXMLDOMNodePtr();
+    return m_current;
+}
+
+_variant_t CXMLNodeReader::GetValue() const
+{
+    _variant_t value;
+    _com_util::CheckError(m_current->get_nodeValue(&value));
+    return value;
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <vector>
+
+#include "framework/foundation/NamespaceManager.h"
+
+// Reads the values that a selection finds in a document, one after the other.
+class CXMLNodeReader
+{
+public:
+    void Load(const _bstr_t& xml, const wchar_t* selection, bool validate,
+              const INamespaceManager& namespaces);
+    bool MoveNext();
+    _variant_t GetValue() const;
+
+private:
+    IXMLDOMDocument2Ptr m_document;
+    std::vector<IXMLDOMNodePtr> m_nodes;
+    size_t m_next = 0;
+    IXMLDOMNodePtr m_current;
+};
