@@ -1,0 +1,12 @@
+#pragma once
+
+#include "platform/com/Com.h"
+
+// Queues notifications for the open user interfaces. No call waits for the delivery.
+class INotificationSink
+{
+public:
+    virtual ~INotificationSink() = default;
+    virtual void NotifyControl(const _bstr_t& name, long id, const _bstr_t& text) = 0;
+    virtual void NotifyAllControls(long id, const _bstr_t& text) = 0;
+};

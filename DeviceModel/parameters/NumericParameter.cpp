@@ -1,0 +1,87 @@
+#include "DeviceModel/parameters/NumericParameter.h"
+
+#include <cfloat>
+#include <cmath>
+#include <stdexcept>
+
+#include "framework/foundation/Conversions.h"
+#include "framework/foundation/LanguageSupport.h"
+#include "framework/foundation/TextFormatter.h"
+
+_bstr_t CNumericParameter::GetDisplayText() const
+{
+    const double value = ToDisplayValue();
+    if (std::isnan(value)) return L"-/-";
+    if (std::isinf(value)) return value > 0 ? L">>>" : L"<<<";
+    return FormatValue(value);
+}
+
+bool CNumericParameter::SetFromEngineeringValue(const _bstr_t& text, _bstr_t& errorText)
+{
+    double value = 0;
+    try
+    {
+        value = ToRawValue(CConversions::to_double(text));
+    }
+    catch (const std::exception&)
+    {
+        errorText = GetNumberFormatErrorText();
+        return false;
+    }
+
+    const bool stored = Store(value);
+    if (stored && GetValueType() == EFloat) return CheckValidity(errorText);
+    if (stored && IsValueInRange()) return true;
+    errorText = GetRangeErrorText();
+    return false;
+}
+
+void CNumericParameter::ApplyDefaultValue()
+{
+    Store(ToRawValue(GetData().defaultValue.value_or(0)));
+}
+
+bool CNumericParameter::Store(double value)
+{
+    const EValueType type = GetValueType();
+    if (type < EFloat) value = std::round(value);
+
+    if (type == EUInt24 || type == EInt24)
+    {
+        // Throws when it does not fit.
+        GetValueWrapper()->SetNumber(type == EInt24 ? AsInt32 : AsUInt32, value);
+        return true;
+    }
+    if (!GetValueWrapper()->Fits(value)) return false;
+    GetValueWrapper()->SetValue(value);
+    return true;
+}
+
+bool CNumericParameter::CheckValidity(_bstr_t& errorText) const
+{
+    const double value = ToDisplayValue();
+    const std::span<const CNumericRange> ranges = GetRanges();
+    bool valid = false;
+    if (std::isfinite(value))
+        valid = IsInRange(ToRawValue(Parse(FormatValue(value))));
+    else if (GetValueType() == EFloat)  // the device sends these for "no value" and "beyond the limit"
+        valid = std::isnan(value) || ranges.empty() ||
+                std::abs(value > 0 ? ranges[0].maximum : ranges[0].minimum) >= FLT_MAX;
+    else
+        valid = !std::isnan(value) && ranges.empty();
+
+    if (valid) return CheckSemantics(errorText);
+    errorText = GetRangeErrorText();
+    return false;
+}
+
+_bstr_t CNumericParameter::GetRangeErrorText() const
+{
+    return FormatText(GetLanguageText(L"EDMERROR_ENGINEERING_VALUE_OUT_OF_RANGE"),
+                      {GetMinimumText(), GetMaximumText()});
+}
+
+_bstr_t CNumericParameter::GetNumberFormatErrorText() const
+{
+    return GetLanguageText(L"EDMERROR_INVALID_NUMBER_FORMAT");
+}

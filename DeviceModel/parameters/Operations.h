@@ -1,0 +1,21 @@
+#pragma once
+
+#include "platform/com/Com.h"
+
+class IMethod;
+
+// Runs the methods of the device, one at a time.
+class IOperations
+{
+public:
+    virtual ~IOperations() = default;
+    virtual bool StartMethod(DWORD methodId,
+                             const _bstr_t& userInterface) = 0;  // returns when the method has ended
+    virtual bool StartMethodByName(const _bstr_t& name, const _bstr_t& userInterface) = 0;
+    virtual bool CancelMethod() = 0;
+    virtual bool CanCloseWithoutAbortMethods() const = 0;
+    virtual bool MethodResponse(const _bstr_t& answer) = 0;
+    virtual IMethod* GetMethod(DWORD methodId) const = 0;  // or null
+    virtual IMethod* GetMethodByName(const _bstr_t& name) const = 0;
+    virtual bool IsMethodRunning() const = 0;
+};

@@ -1,0 +1,278 @@
+#include "DeviceModel/parameters/StringParameter.h"
+
+#include <algorithm>
+#include <cwctype>
+#include <stdexcept>
+#include <string>
+
+#include "DeviceModel/parameters/BinaryBuffer.h"
+#include "framework/foundation/Conversions.h"
+#include "framework/foundation/LanguageSupport.h"
+#include "framework/foundation/StringUtilities.h"
+#include "framework/foundation/TextFormatter.h"
+
+namespace
+{
+constexpr size_t CharactersPerGroup = 4;  // of packed ASCII
+constexpr size_t OctetsPerGroup = 3;
+
+size_t GetImageSize(const ParameterData& data)
+{
+    switch (data.type)
+    {
+    case EPackedAscii:
+        if (data.length % CharactersPerGroup)
+            throw std::range_error(
+                static_cast<const char*>(GetLanguageText(L"EDMERROR_INVALID_PACKED_ASCII_STRING_LENGTH")));
+        return data.length / CharactersPerGroup * OctetsPerGroup;
+    case EBitString:
+        return data.length / 8;
+    default:
+        return data.length;
+    }
+}
+
+_bstr_t ToUpper(const _bstr_t& text)
+{
+    std::wstring result(ToView(text));
+    std::ranges::transform(result, result.begin(),
+                           [](wchar_t character) { return std::towupper(character); });
+    return ToBstr(result);
+}
+
+bool HasOnly(const _bstr_t& text, wchar_t first, wchar_t last)
+{
+    return std::ranges::all_of(ToView(text),
+                               [=](wchar_t character) { return character >= first && character <= last; });
+}
+
+bool HasOnly(const _bstr_t& text, const wchar_t* characters)
+{
+    return ToView(text).find_first_not_of(characters) == std::wstring_view::npos;
+}
+
+_bstr_t GetLengthError(size_t maximum)
+{
+    return FormatText(GetLanguageText(L"EDMERROR_ENGINEERING_VALUE_STRING_LENGTH_EXCEEDED"), {maximum});
+}
+
+std::wstring ToCharacters(std::span<const BYTE> octets)
+{
+    return {octets.begin(), std::ranges::find(octets, 0)};
+}
+
+// What SetDefaultValue throws. ASCII texts are not checked.
+struct DefaultError
+{
+    EValueType type;
+    const char* text;
+};
+constexpr DefaultError DefaultErrors[] = {
+    {EPackedAscii, "Not a valid packed ascii string"     },
+    {EBitString,   "not a valid string for ff bit string"},
+    {EOctetString, "not a valid ff octet string"         },
+    {EFFVisible,   "Not a valid visible ff string"       },
+};
+}  // namespace
+
+CStringValueWrapper::CStringValueWrapper(const ParameterData& data, ParameterID id, IVirtualMemory& store)
+    : CValueWrapper(data.type, GetImageSize(data), id, store)
+{
+}
+
+void CStringValueWrapper::SetFromString(const _bstr_t& text)
+{
+    if (ToView(ToString()) == ToView(text)) return;  // keeps what the device has filled up with
+
+    std::vector<BYTE> octets = Encode(text);
+    octets.resize(GetSize());
+    if (std::ranges::equal(octets, GetOctets(CurrentImage))) return;
+    Write(0, octets);
+    if (GetType() != EAscii) Announce();
+}
+
+_bstr_t CStringPackedAsciiValueWrapper::Normalise(const _bstr_t& typed) const
+{
+    std::wstring characters(ToView(ToUpper(typed)));
+    characters.resize((characters.size() + CharactersPerGroup - 1) / CharactersPerGroup * CharactersPerGroup,
+                      L' ');
+    return ToBstr(characters);
+}
+
+bool CStringPackedAsciiValueWrapper::Check(const _bstr_t& text, _bstr_t& errorText) const
+{
+    const size_t maximum = GetSize() / OctetsPerGroup * CharactersPerGroup;
+    if (text.length() > maximum)
+        errorText = GetLengthError(maximum);
+    else if (!HasOnly(text, 0x20, 0x5F))
+        errorText = GetLanguageText(L"EDMERROR_INVALID_PACKED_ASCII_STRING");
+    else
+        return true;
+    return false;
+}
+
+_bstr_t CStringPackedAsciiValueWrapper::Decode(std::span<const BYTE> octets) const
+{
+    const bool written = std::ranges::any_of(octets, [](BYTE octet) { return octet != 0; });
+    std::wstring text;
+    for (size_t i = 0; i < octets.size(); i += OctetsPerGroup)
+    {
+        const DWORD group = written ? octets[i] << 16 | octets[i + 1] << 8 | octets[i + 2] : 0xFFFFFF;
+        for (const int shift : {18, 12, 6, 0})
+        {
+            const DWORD code = group >> shift & 0x3F;
+            text += static_cast<wchar_t>(code & 0x20 ? code : code | 0x40);
+        }
+    }
+    return CStringUtilities::TrimRight(ToBstr(text));
+}
+
+std::vector<BYTE> CStringPackedAsciiValueWrapper::Encode(const _bstr_t& text) const
+{
+    std::wstring characters(ToView(text));
+    characters.resize(GetSize() / OctetsPerGroup * CharactersPerGroup, L' ');
+
+    std::vector<BYTE> octets;
+    for (size_t i = 0; i < characters.size(); i += CharactersPerGroup)
+    {
+        DWORD group = 0;
+        for (size_t k = 0; k < CharactersPerGroup; k++) group = group << 6 | (characters[i + k] & 0x3F);
+        for (const int shift : {16, 8, 0}) octets.push_back(static_cast<BYTE>(group >> shift));
+    }
+    return octets;
+}
+
+bool CStringAsciiValueWrapper::Check(const _bstr_t& text, _bstr_t& errorText) const
+{
+    if (text.length() > GetSize())
+        errorText = GetLengthError(GetSize());
+    else if (!HasOnly(text, 0, 0xFF))
+        errorText = GetLanguageText(L"EDMERROR_INVALID_ASCII_STRING");
+    else
+        return true;
+    return false;
+}
+
+_bstr_t CStringAsciiValueWrapper::Decode(std::span<const BYTE> octets) const
+{
+    std::wstring text = ToCharacters(octets);
+    std::erase(text, 0xFF);  // the device fills up with these
+    while (!text.empty() && std::iswspace(text.back())) text.pop_back();
+    return ToBstr(text);
+}
+
+std::vector<BYTE> CStringAsciiValueWrapper::Encode(const _bstr_t& text) const
+{
+    const std::wstring_view characters = ToView(text).substr(0, GetSize());
+    return {characters.begin(), characters.end()};
+}
+
+bool CStringFFVisibleValueWrapper::Check(const _bstr_t& text, _bstr_t& errorText) const
+{
+    if (text.length() > GetSize())
+        errorText = GetLengthError(GetSize());
+    else if (!HasOnly(text, 0x20, 0x7E))
+        errorText = GetLanguageText(L"FF_VISIBLE_STRING_PARAMETER_INVALID_FORMAT");
+    else
+        return true;
+    return false;
+}
+
+_bstr_t CStringFFVisibleValueWrapper::Decode(std::span<const BYTE> octets) const
+{
+    return ToBstr(ToCharacters(octets));
+}
+
+_bstr_t CStringFFOctetValueWrapper::Normalise(const _bstr_t& typed) const
+{
+    return ToUpper(typed);
+}
+
+bool CStringFFOctetValueWrapper::Check(const _bstr_t& text, _bstr_t& errorText) const
+{
+    if (text.length() != 2 * GetSize())
+        errorText = GetLengthError(GetSize());
+    else if (!HasOnly(text, L"0123456789ABCDEF"))
+        errorText = GetLanguageText(L"FF_OCTET_PARAMETER_INVALID_FORMAT");
+    else
+        return true;
+    return false;
+}
+
+_bstr_t CStringFFOctetValueWrapper::Decode(std::span<const BYTE> octets) const
+{
+    return ToHexString(octets);
+}
+
+std::vector<BYTE> CStringFFOctetValueWrapper::Encode(const _bstr_t& text) const
+{
+    if (text.length() != 2 * GetSize()) throw std::runtime_error("Length of strings does not match.");
+    return CConversions::to_byte_array(text, false);
+}
+
+_bstr_t CStringBitStringValueWrapper::Normalise(const _bstr_t& typed) const
+{
+    return CStringUtilities::Replace(typed, L"0x", L"");
+}
+
+bool CStringBitStringValueWrapper::Check(const _bstr_t& text, _bstr_t& errorText) const
+{
+    if (text.length() != 2 * GetSize())
+        errorText = FormatText(GetLanguageText(L"EDMERROR_ENGINEERING_VALUE_BITSTRING_LENGTH_ERROR"),
+                               {GetSize(), 2 * GetSize()});
+    else if (!HasOnly(text, L"0123456789ABCDEFabcdef"))
+        errorText = GetLanguageText(L"EDMERROR_INVALID_BIT_STRING_FORMAT");
+    else
+        return true;
+    return false;
+}
+
+_bstr_t CStringBitStringValueWrapper::Decode(std::span<const BYTE> octets) const
+{
+    return L"0x" + ToHexString(std::vector<BYTE>(octets.rbegin(), octets.rend()));
+}
+
+std::vector<BYTE> CStringBitStringValueWrapper::Encode(const _bstr_t& text) const
+{
+    std::vector<BYTE> octets = CConversions::to_byte_array(Normalise(text), false);
+    if (octets.size() != GetSize())
+        throw std::runtime_error(
+            static_cast<const char*>(GetLanguageText(L"EDMERROR_ENGINEERING_VALUE_STRING_LENGTH_MISMATCH")));
+    std::ranges::reverse(octets);
+    return octets;
+}
+
+bool CStringParameter::SetFromEngineeringValue(const _bstr_t& text, _bstr_t& errorText)
+{
+    const _bstr_t normalised = GetValueWrapper()->Normalise(text);
+    if (!GetValueWrapper()->Check(normalised, errorText)) return false;
+    GetValueWrapper()->SetFromString(normalised);
+    return true;
+}
+
+void CStringParameter::SetDefaultValue(CLiteral text)
+{
+    const DefaultError* const error = std::ranges::find(DefaultErrors, GetValueType(), &DefaultError::type);
+    _bstr_t reason;
+    if (error != std::end(DefaultErrors) && !GetValueWrapper()->Check(text, reason))
+        throw std::invalid_argument(error->text);
+    ChangeData().defaultText = text;
+}
+
+_bstr_t CStringParameter::GetDefaultValue() const
+{
+    const bool hexadecimal = GetValueType() == EOctetString || GetValueType() == EBitString;
+    if (!hexadecimal || !GetData().defaultText.IsEmpty()) return GetData().defaultText;
+    return ToBstr(std::wstring(2 * GetRawSize(), L'0'));
+}
+
+void CStringParameter::ApplyDefaultValue()
+{
+    _bstr_t errorText;
+    if (const _bstr_t text = GetDefaultValue(); text.length()) SetFromEngineeringValue(text, errorText);
+}
+
+_bstr_t COctetStringParameter::GetUnit() const
+{
+    return GetData().unitKey.IsEmpty() ? L"hex" : CStringParameter::GetUnit();
+}

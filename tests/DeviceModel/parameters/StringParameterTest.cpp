@@ -1,0 +1,97 @@
+#include "DeviceModel/parameters/StringParameter.h"
+
+#include "tests/DeviceModel/parameters/StoreTest.h"
+
+class StringParameter : public CStoreTest
+{
+};
+
+TEST_F(StringParameter, NeverWritesPastItsOctets)
+{
+    struct Case
+    {
+        EValueType type;
+        const char* image;
+    };
+    const Case cases[] = {
+        {EPackedAscii, "0420C4"  },
+        {EAscii,       "41424344"},
+        {EFFVisible,   "41424344"}
+    };
+    for (const Case& c : cases)
+    {
+        SCOPED_TRACE(c.type);
+        CVirtualMemory store(nullptr, nullptr, L"Test", false);
+        CParameterFactory factory(&store, nullptr);
+        CPrimitiveParameter& text = *factory.CreateParameter(1, {.type = c.type, .length = 4});
+        factory.CreateParameter(2, {.type = EUInt8, .defaultValue = 9});
+        text.GetValueWrapper()->SetFromString(L"ABCDEFGH");
+        EXPECT_EQ(Text(store.GetImage(MainImage)->ToHexString()), std::string(c.image) + "09");
+    }
+}
+
+TEST_F(StringParameter, ReadsWhatTheDeviceSends)
+{
+    struct Case
+    {
+        const char* name;
+        EValueType type;
+        std::vector<BYTE> octets;
+        const char* shown;
+    };
+    const Case cases[] = {
+        {"ASCII filled with FF", EAscii,     {'A', 'B', 0xFF, 0xFF}, "AB" },
+        {"ASCII with blanks",    EAscii,     {'A', 'B', ' ', ' '},   "AB" },
+        {"ASCII with an end",    EAscii,     {'A', 0, 'B', 'C'},     "A"  },
+        {"visible with blanks",  EFFVisible, {'A', 'B', ' ', 0},     "AB "},
+    };
+    for (const Case& c : cases)
+    {
+        SCOPED_TRACE(c.name);
+        CPrimitiveParameter& text = Create(m_store.GetCount(), {.type = c.type, .length = 4});
+        text.SetRawValue(c.octets);
+        EXPECT_EQ(Text(text.GetEngineeringValue()), c.shown);
+    }
+    EXPECT_THROW(Create(100, {.type = EPackedAscii, .length = 5}), std::range_error);
+}
+
+TEST_F(StringParameter, StartsWithItsDefault)
+{
+    struct Case
+    {
+        EValueType type;
+        DWORD length;
+        CLiteral text;
+        const char* image;
+        const char* error;  // null: accepted
+    };
+    const Case cases[] = {
+        {EPackedAscii, 4,  L"ABCD",   "0420C4",   nullptr                               },
+        {EPackedAscii, 4,  L"abcd",   "000000",   "Not a valid packed ascii string"     },
+        {EAscii,       4,  L"AB",     "41420000", nullptr                               },
+        {EFFVisible,   4,  L"AB",     "41420000", nullptr                               },
+        {EFFVisible,   4,  L"A\n",    "00000000", "Not a valid visible ff string"       },
+        {EOctetString, 2,  L"ABCD",   "ABCD",     nullptr                               },
+        {EOctetString, 2,  L"abcd",   "0000",     "not a valid ff octet string"         },
+        {EBitString,   16, L"80ab",   "AB80",     nullptr                               },
+        {EBitString,   16, L"0x80AB", "0000",     "not a valid string for ff bit string"},
+    };
+    for (const Case& c : cases)
+    {
+        SCOPED_TRACE(Text(ValueTypeToString(c.type) + L" " + c.text));
+        CVirtualMemory store(nullptr, nullptr, L"Test", false);
+        CStringParameter& text =
+            *CFFParameterFactory(&store, nullptr).CreateFFStringParameter(1, L"", c.type, c.length);
+        try
+        {
+            text.SetDefaultValue(c.text);
+            EXPECT_EQ(c.error, nullptr);
+        }
+        catch (const std::invalid_argument& error)
+        {
+            EXPECT_STREQ(error.what(), c.error);
+        }
+        text.ApplyDefaultValue();
+        EXPECT_EQ(Text(store.GetImage(MainImage)->ToHexString()), c.image);
+    }
+}
