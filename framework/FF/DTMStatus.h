@@ -1,0 +1,59 @@
+#pragma once
+
+#include "platform/com/Com.h"
+
+enum class DtmState : long
+{
+    Up = 0,
+    NewCreated = 1,
+    NewEnabled = 2,
+    ExistingCreated = 3,
+    Running = 4,
+    Configured = 5,
+    GoingOffline = 6,
+    Online = 7,
+    GoingOnline = 8,
+    Destroyed = 9,
+    CommunicationSet = 10,
+    Zombie = 11,
+};
+
+// Calls that the DTM's state allows or refuses; so far those on the parent's communication.
+enum class FdtCondition : long
+{
+    Abort = 34,
+    ConnectRequest = 35,
+    DisconnectRequest = 36,
+    TransactionRequest = 37,
+    GetSupportedProtocols = 38,
+    SequenceBegin = 39,
+    SequenceStart = 40,
+    SequenceEnd = 41,
+};
+
+// The DTM's status. The DTM base implements it; all parts of the DTM read and change it here.
+class IDTMStatus
+{
+public:
+    virtual ~IDTMStatus() = default;
+    virtual void SetState(DtmState state, bool force, const _bstr_t& text) = 0;  // throws 518
+    virtual void SetDataSetState(long state) = 0;
+    virtual void SetIsCommunicating(bool communicating) = 0;
+    virtual DtmState GetState() const = 0;
+    virtual long GetDataSetState() const = 0;
+    virtual void VerifyOutgoingCondition(long call) const = 0;       // of the frame's version; throws 525
+    virtual void VerifyCondition(FdtCondition condition) const = 0;  // of the state; throws 525
+    virtual bool IsBusy() const = 0;
+    virtual void SetBusy(bool busy) = 0;
+    virtual _bstr_t GetInstanceText() const = 0;  // names this DTM in the log
+    virtual _bstr_t GetSystemTag() const = 0;
+    virtual _bstr_t GetVersionInfo() const = 0;
+    virtual bool IsPrivateDialogEnabled() const = 0;
+    virtual void CanOpenPrivateDialog(bool enabled) = 0;
+    virtual long GetFdtVersion() const = 0;  // 0: FDT 1.2, 1: FDT 1.2.1
+    virtual _bstr_t GetSystemGuiLabel() const = 0;
+    virtual void SetSystemGuiLabel(const _bstr_t& label) = 0;
+    virtual void SetIsModifiedInDevice(bool modified) = 0;
+    virtual bool IsModifiedInDevice() const = 0;
+    virtual _bstr_t GetLanguage() const = 0;
+};

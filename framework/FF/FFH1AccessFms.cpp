@@ -1,0 +1,324 @@
+// The FMS connections and services of the access to the device.
+
+#include <iterator>
+
+#include "framework/FF/CommunicationProvider.h"
+#include "framework/FF/FFH1AccessSynchron.h"
+#include "framework/FF/FFH1XMLBuilder.h"
+#include "framework/foundation/Guard.h"
+
+namespace
+{
+struct InitiateForm
+{
+    ConnectOption option;
+    bool hasTag;  // the request names the VFD
+};
+
+// The place is the VfdKind.
+constexpr InitiateForm InitiateForms[] = {
+    {ConnectOption::VCRSelector, true },
+    {ConnectOption::NMAAccess,   true },
+    {ConnectOption::VCRSelector, false},
+    {ConnectOption::VCRSelector, true },
+    {ConnectOption::FBAPConnect, false},
+};
+
+_bstr_t Describe(const CErrorInfo& error)
+{
+    _bstr_t text = L"Error class: " + CConversions::char_to_bstr(error.GetErrorClass()) +
+                   L"\r\nError code: " + CConversions::char_to_bstr(error.GetErrorCode()) +
+                   L"\r\nAdditional code: " +
+                   CConversions::uint_to_bstr(static_cast<WORD>(error.GetAdditionalCode())) +
+                   L"\r\nAdditional description: " + error.GetAdditionalDescription();
+    if (error.HasErrorDescription())
+        text += L"\r\nErrorDescription1: " + error.GetErrorClassDescription().descriptor +
+                L"\r\nErrorDescription2: " + error.GetErrorCodeDescription().descriptor;
+    return text;
+}
+}  // namespace
+
+// Learns the device's tag, which the FMS connections need.
+void CFFH1AccessSynchron::IdentifyDevice()
+{
+    const CLocation here("CFFH1AccessSynchron::IdentifyDevice");
+    CSmIdentifyResponse response;
+    CSmStandardResponse error;
+    if (!SMIdentify(response, error) || response.GetEntries().empty())
+        throw CBaseException(here, ErrorRequestDenied,
+                             L"Failed to identify the device: " + SmReasonCodeToText(error.GetResult()));
+
+    const CSmIdentifyResponseEntry& device = response.GetEntries().front();
+    SetPhysicalDeviceTag(device.GetPdTag());
+    m_deviceId = device.GetDeviceId();
+    Trace(here, L"Received PDTag: " + device.GetPdTag());
+}
+
+// False when the parent or, twice, the device refuses; the error tells why.
+bool CFFH1AccessSynchron::FMSInitiate(const _bstr_t& vfdTag, CFmsInitiateError& error)
+{
+    const CLocation here("CFFH1AccessSynchron::FMSInitiate");
+    const auto run = [&]
+    {
+        const CCommunicationProvider& provider = GetProvider(here);
+        if (!provider.IsConnected()) Connect();
+        if (!provider.IsConnected())
+            throw CBaseException(here, ErrorNoConnection, L"Failed to connect CommunicationProvider.");
+        if (!m_physicalDeviceTag.length()) IdentifyDevice();
+
+        for (const bool isRetry : {false, true})
+        {
+            const _bstr_t answer =
+                SendRequest(PendingRequestKind::Transaction, BuildInitiateRequest(vfdTag, isRetry));
+            if (!ValidateInitiateResponse(answer, error)) return false;
+            if (!m_answer.Contains(L"//fms:FmsInitiateError"))
+            {
+                const _bstr_t reference = m_answer.GetFmsInitiateResponse().communicationReference;
+                Trace(here, L"FMSInitiate: Successful. FMS Communication Ref in next log message");
+                Trace(here, reference);
+                m_fmsConnections[vfdTag] = reference;
+                return true;
+            }
+            Trace(here, L"FMSInitiate: Contains FMS Initiate Error");
+            error = m_answer.GetFmsInitiateError();
+            Trace(here, L"Validation of response failed.");
+            if (!isRetry) Trace(here, L"Perform FMS Initiate Retry.");
+        }
+        return false;
+    };
+    return Convert(here, run);
+}
+
+_bstr_t CFFH1AccessSynchron::BuildInitiateRequest(const _bstr_t& vfdTag, bool isRetry) const
+{
+    const CLocation here("CFFH1AccessSynchron::FMSInitiate");
+    const auto kind = static_cast<size_t>(GetVfdKind(vfdTag));
+    const InitiateForm& form = InitiateForms[kind < std::size(InitiateForms) ? kind : 0];
+
+    CFmsInitiateRequest request;
+    request.connectOption = form.option;
+    request.communicationReference = GetCommunicationReference();
+    request.tag = m_physicalDeviceTag;
+    request.dataLinkAddress = GetDataLinkAddress();
+    if (form.hasTag) request.vfdTag = vfdTag;
+    if (form.option == ConnectOption::NMAAccess)
+    {
+        if (isRetry) request.vfdTag = L"MIB";  // the usual name of a management VFD
+        Trace(here, L"VFD tag for FMS initiate", request.vfdTag);
+        Trace(here, L"H1Connection_MIB");
+    }
+    return CFFH1XMLBuilder::BuildFmsInitiateRequest(request);
+}
+
+// False when the parent reports that the device could not be reached.
+bool CFFH1AccessSynchron::ValidateInitiateResponse(const _bstr_t& answer, CFmsInitiateError& error)
+{
+    const CLocation here("CFFH1AccessSynchron::FMSInitiate");
+    Trace(here, L"FMSInitiate: Validating Response");
+    try
+    {
+        ValidateResponseXML(answer);
+    }
+    catch (const CBaseException& failure)
+    {
+        Trace(here, L"FMSInitiate: Exception on Validating Response");
+        if (failure.GetErrorCode() != ErrorFdtCommunication)
+        {
+            Trace(here,
+                  L"FMSInitiate: No FDT communication error but expcetion is thrown on Validating Response");
+            throw;
+        }
+        Trace(here, L"FMSInitiate: FDT Communication Error on Validating Response");
+        error.communicationError = answer;
+        return false;
+    }
+    Trace(here, L"FMSInitiate: No FDT communication Error Validating Response");
+    Trace(here, L"FMSInitiate: Check for FMS Initiate Error");
+    return true;
+}
+
+_bstr_t CFFH1AccessSynchron::EnsureFmsConnection(const _bstr_t& vfdTag)
+{
+    const CLocation here("CFFH1AccessSynchron::EnsureFmsConnection");
+    if (const auto found = m_fmsConnections.find(vfdTag); found != m_fmsConnections.end())
+        return found->second;
+
+    CFmsInitiateError error;
+    if (FMSInitiate(vfdTag, error)) return m_fmsConnections[vfdTag];
+
+    Trace(here, Describe(error.errorInfo));
+    throw CBaseException(here, ErrorNoConnection, L"Error creating FMS Connection for " + vfdTag);
+}
+
+void CFFH1AccessSynchron::FMSAbort(const _bstr_t& vfdTag, AbortIdentifier identifier, BYTE reason,
+                                   const _bstr_t& detail)
+{
+    const CLocation here("CFFH1AccessSynchron::FMSAbort");
+    const auto run = [&]
+    {
+        GetProvider(here);
+        const auto connection = m_fmsConnections.find(vfdTag);
+        if (connection == m_fmsConnections.end())
+            throw CBaseException(here, ErrorNoConnection, L"The connection does not exist." + vfdTag);
+
+        const _bstr_t answer = SendRequest(
+            PendingRequestKind::Transaction,
+            CFFH1XMLBuilder::BuildFmsAbortRequest(connection->second, identifier, reason, detail));
+        ValidateResponseXML(answer);
+        if (!IsFmsStandardResponse(FmsResponseType::Abort))
+            throw CBaseException(here, ErrorUnexpectedResponse,
+                                 L"Received wrong FMS abort response: \r\n" + answer);
+        m_fmsConnections.erase(connection);
+    };
+    Convert(here, run);
+}
+
+bool CFFH1AccessSynchron::IsFmsStandardResponse(FmsResponseType type) const
+{
+    return m_answer.Contains(L"//fms:FmsStandardResponse") && m_answer.GetResponseType() == type;
+}
+
+bool CFFH1AccessSynchron::RunFmsService(const _bstr_t& request, CFmsServiceError& error)
+{
+    ValidateResponseXML(SendRequest(PendingRequestKind::Transaction, request));
+    if (!m_answer.Contains(L"//fms:FmsServiceError")) return true;
+
+    const bool isCommon = m_answer.Contains(L"//fms:CommonErrorType");
+    error = {m_answer.GetErrorInfo(), m_answer.GetCommunicationReference(),
+             isCommon ? std::nullopt : std::optional(m_answer.GetIndex())};
+    return false;
+}
+
+bool CFFH1AccessSynchron::FMSRead(const _bstr_t& vfdTag, WORD objectIndex, _bstr_t& data,
+                                  CFmsServiceError& error)
+{
+    return Convert("CFFH1AccessSynchron::FMSRead",
+                   [&] { return FMSReadHelper(vfdTag, objectIndex, {}, data, error); });
+}
+
+bool CFFH1AccessSynchron::FMSRead(const _bstr_t& vfdTag, WORD objectIndex, BYTE subIndex, _bstr_t& data,
+                                  CFmsServiceError& error)
+{
+    return Convert("CFFH1AccessSynchron::FMSRead",
+                   [&] { return FMSReadHelper(vfdTag, objectIndex, subIndex, data, error); });
+}
+
+bool CFFH1AccessSynchron::FMSReadHelper(const _bstr_t& vfdTag, WORD objectIndex,
+                                        std::optional<DWORD> subIndex, _bstr_t& data, CFmsServiceError& error)
+{
+    const CLocation here("CFFH1AccessSynchron::FMSReadHelper");
+    const auto run = [&]
+    {
+        const _bstr_t request =
+            CFFH1XMLBuilder::BuildFmsReadRequest(EnsureFmsConnection(vfdTag), objectIndex, subIndex);
+        Trace(here, L"FMSReadHelper: FieldbusFrame prepared. Fieldbus frame in next log message.");
+        Trace(here, request);
+        if (!RunFmsService(request, error)) return false;
+        data = m_answer.GetByteArray();
+        return true;
+    };
+    return Convert(here, run);
+}
+
+bool CFFH1AccessSynchron::FMSWrite(const _bstr_t& vfdTag, WORD objectIndex, const _bstr_t& data,
+                                   CFmsServiceError& error)
+{
+    return Convert("CFFH1AccessSynchron::FMSWrite",
+                   [&] { return FMSWriteHelper(vfdTag, objectIndex, {}, data, error); });
+}
+
+bool CFFH1AccessSynchron::FMSWrite(const _bstr_t& vfdTag, WORD objectIndex, BYTE subIndex,
+                                   const _bstr_t& data, CFmsServiceError& error)
+{
+    return Convert("CFFH1AccessSynchron::FMSWrite",
+                   [&] { return FMSWriteHelper(vfdTag, objectIndex, subIndex, data, error); });
+}
+
+bool CFFH1AccessSynchron::FMSWriteHelper(const _bstr_t& vfdTag, WORD objectIndex,
+                                         std::optional<DWORD> subIndex, const _bstr_t& data,
+                                         CFmsServiceError& error)
+{
+    const CLocation here("CFFH1AccessSynchron::FMSWriteHelper");
+    const auto run = [&]
+    {
+        const _bstr_t request =
+            CFFH1XMLBuilder::BuildFmsWriteRequest(EnsureFmsConnection(vfdTag), objectIndex, subIndex, data);
+        if (!RunFmsService(request, error)) return false;
+        if (!IsFmsStandardResponse(FmsResponseType::Write))
+            throw CBaseException(here, ErrorUnexpectedResponse,
+                                 L"Wrong response code: \r\n" +
+                                     FmsResponseTypeToText(m_answer.GetResponseType()));
+        return true;
+    };
+    return Convert(here, run);
+}
+
+bool CFFH1AccessSynchron::FMSStatus(const _bstr_t& vfdTag, long& logicalStatus, long& physicalStatus,
+                                    CFmsServiceError& error)
+{
+    const auto run = [&]
+    {
+        const _bstr_t request = CFFH1XMLBuilder::BuildFmsStatusRequest(EnsureFmsConnection(vfdTag));
+        if (!RunFmsService(request, error)) return false;
+        logicalStatus = m_answer.GetLogicalStatus();
+        physicalStatus = m_answer.GetPhysicalStatus();
+        return true;
+    };
+    return Convert("CFFH1AccessSynchron::FMSStatus", run);
+}
+
+bool CFFH1AccessSynchron::FMSIdentify(const _bstr_t& vfdTag, _bstr_t& vendor, _bstr_t& modelName,
+                                      _bstr_t& revision, CFmsServiceError& error)
+{
+    const auto run = [&]
+    {
+        const _bstr_t request = CFFH1XMLBuilder::BuildFmsIdentifyRequest(EnsureFmsConnection(vfdTag));
+        if (!RunFmsService(request, error)) return false;
+        vendor = m_answer.GetVendor();
+        modelName = m_answer.GetModelName();
+        revision = m_answer.GetRevision();
+        return true;
+    };
+    return Convert("CFFH1AccessSynchron::FMSIdentify", run);
+}
+
+bool CFFH1AccessSynchron::FMSGetOd(const _bstr_t& vfdTag, bool allAttributes, bool startFlag,
+                                   GetOdIndexKind kind, DWORD index, bool& moreFollows,
+                                   BYTE& numberOfObjectDescriptions, _bstr_t& objectDescriptions,
+                                   CFmsServiceError& error)
+{
+    const auto run = [&]
+    {
+        const _bstr_t request = CFFH1XMLBuilder::BuildFmsGetOdRequest(EnsureFmsConnection(vfdTag),
+                                                                      allAttributes, startFlag, kind, index);
+        if (!RunFmsService(request, error)) return false;
+        moreFollows = m_answer.GetMoreFollows();
+        numberOfObjectDescriptions = m_answer.GetNumberOfObjectDescriptions();
+        objectDescriptions = m_answer.GetByteArray();
+        return true;
+    };
+    return Convert("CFFH1AccessSynchron::FMSGetOd", run);
+}
+
+_bstr_t CFFH1AccessSynchron::FMSStatusRaw(const _bstr_t& vfdTag)
+{
+    return RequestRaw("CFFH1AccessSynchron::FMSStatusRaw",
+                      [&] { return CFFH1XMLBuilder::BuildFmsStatusRequest(EnsureFmsConnection(vfdTag)); });
+}
+
+_bstr_t CFFH1AccessSynchron::FMSIdentifyRaw(const _bstr_t& vfdTag)
+{
+    return RequestRaw("CFFH1AccessSynchron::FMSIdentifyRaw",
+                      [&] { return CFFH1XMLBuilder::BuildFmsIdentifyRequest(EnsureFmsConnection(vfdTag)); });
+}
+
+_bstr_t CFFH1AccessSynchron::FMSGetOdRaw(const _bstr_t& vfdTag, bool allAttributes, bool startFlag,
+                                         GetOdIndexKind kind, DWORD index)
+{
+    const auto build = [&]
+    {
+        return CFFH1XMLBuilder::BuildFmsGetOdRequest(EnsureFmsConnection(vfdTag), allAttributes, startFlag,
+                                                     kind, index);
+    };
+    return RequestRaw("CFFH1AccessSynchron::FMSGetOdRaw", build);
+}

@@ -1,0 +1,257 @@
+#include "framework/FF/FFH1AccessSynchron.h"
+
+#include "framework/FF/CommunicationProvider.h"
+#include "framework/FF/FFH1XMLBuilder.h"
+#include "framework/foundation/Guard.h"
+#include "framework/foundation/Logger.h"
+#include "framework/foundation/ProcessObjects.h"
+
+void CFFH1AccessSynchron::Trace(const CLocation& here, const wchar_t* message, const wchar_t* details)
+{
+    if (GetLogger().IsLogged(LOG_LEVEL_TRACE)) GetLogger().Log(LOG_LEVEL_TRACE, {}, here, message, details);
+}
+
+void CFFH1AccessSynchron::SetTimeouts(DWORD connect, DWORD transaction, DWORD disconnect)
+{
+    m_connectTimeout = connect;
+    m_transactionTimeout = transaction;
+    m_disconnectTimeout = disconnect;
+}
+
+void CFFH1AccessSynchron::SetDeviceNodeId(WORD nodeId)
+{
+    const CLocation here("CFFH1AccessSynchron::SetDeviceNodeId");
+    const _bstr_t number = CConversions::ulong_to_bstr(nodeId);
+    if (nodeId < 16 || nodeId > 255)
+        throw CBaseException(here, ErrorInvalidArgument, L"Invalid nDeviceNodeId: " + number);
+
+    m_deviceNodeId = nodeId;
+    Trace(here, L"nDeviceNodeId is " + number);
+}
+
+void CFFH1AccessSynchron::SetPhysicalDeviceTag(const _bstr_t& tag)
+{
+    m_physicalDeviceTag = tag;
+    Trace("CFFH1AccessSynchron::SetPhysicalDeviceTag", L"PDTag is " + tag);
+}
+
+void CFFH1AccessSynchron::SetVfdKind(const _bstr_t& vfdTag, VfdKind kind)
+{
+    m_vfdKinds[vfdTag] = kind;
+}
+
+VfdKind CFFH1AccessSynchron::GetVfdKind(const _bstr_t& vfdTag) const
+{
+    const auto found = m_vfdKinds.find(vfdTag);
+    return found == m_vfdKinds.end() ? VfdKind::Unknown : found->second;
+}
+
+CCommunicationProvider& CFFH1AccessSynchron::GetProvider(const CLocation& here) const
+{
+    if (!m_provider) throw CBaseException(here, ErrorNotInitialized);
+    return *m_provider;
+}
+
+_bstr_t CFFH1AccessSynchron::GetCommunicationReference() const
+{
+    return GetProvider("CFFH1AccessSynchron::GetCommunicationReference").GetCommunicationReference();
+}
+
+bool CFFH1AccessSynchron::ObtainOwnership(DWORD milliseconds)
+{
+    return GetProvider("CFFH1AccessSynchron::ObtainOwnership").ObtainOwnership(milliseconds);
+}
+
+void CFFH1AccessSynchron::ReleaseOwnership()
+{
+    GetProvider("CFFH1AccessSynchron::ReleaseOwnership").ReleaseOwnership();
+}
+
+bool CFFH1AccessSynchron::IsConnected() const
+{
+    return GetProvider("CFFH1AccessSynchron::IsConnected").IsConnected();
+}
+
+void CFFH1AccessSynchron::Connect(const SchemaVersion&)
+{
+    const CLocation here("CFFH1AccessSynchron::Connect");
+    const auto run = [&]
+    {
+        CCommunicationProvider& provider = GetProvider(here);
+        provider.ClearPendingRequests();
+        ValidateResponseXML(SendRequest(PendingRequestKind::Connect, CFFH1XMLBuilder::BuildConnectRequest()));
+        if (!provider.GetCommunicationReference().length() ||
+            provider.GetConnectionState() != ConnectionState::Connected)
+            throw CBaseException(here, ErrorNoConnection, L"CommunicationProvider is not connected.");
+
+        // All this belonged to the former connection. Perhaps another device answers now.
+        m_fmsConnections.clear();
+        m_physicalDeviceTag = _bstr_t();
+        m_deviceId = _bstr_t();
+    };
+    Convert(here, run);
+}
+
+void CFFH1AccessSynchron::Disconnect()
+{
+    const CLocation here("CFFH1AccessSynchron::Disconnect");
+    const auto run = [&]
+    {
+        while (!m_fmsConnections.empty())
+            FMSAbort(_bstr_t(m_fmsConnections.begin()->first), AbortIdentifier::FmsUser, 0, {});
+
+        ValidateResponseXML(
+            SendRequest(PendingRequestKind::Disconnect,
+                        CFFH1XMLBuilder::BuildDisconnectRequest(GetCommunicationReference())));
+    };
+    Convert(here, run);
+}
+
+void CFFH1AccessSynchron::Abort()
+{
+    const CLocation here("CFFH1AccessSynchron::Abort");
+    const auto run = [&]
+    {
+        GetProvider(here).Abort(CFFH1XMLBuilder::BuildAbortRequest(GetCommunicationReference()));
+        m_fmsConnections.clear();
+    };
+    Guard(here, run);
+}
+
+_bstr_t CFFH1AccessSynchron::SendRequest(PendingRequestKind kind, const _bstr_t& document)
+{
+    const CLocation here("CFFH1AccessSynchron::SendRequest");
+    CCommunicationProvider& provider = GetProvider(here);
+    CPendingRequest request(kind, m_idGenerator.GetUuid());
+    DWORD timeout = m_transactionTimeout;
+    switch (kind)
+    {
+    case PendingRequestKind::Connect:
+        timeout = m_connectTimeout;
+        provider.ConnectRequest(request.GetInvokeId(), L"036D1691-387B-11D4-86E1-00E0987270B9", document);
+        break;
+    case PendingRequestKind::Disconnect:
+        timeout = m_disconnectTimeout;
+        provider.DisconnectRequest(request.GetInvokeId(), document);
+        break;
+    case PendingRequestKind::Transaction:
+        provider.TransactionRequest(request.GetInvokeId(), document);
+    }
+
+    const WaitResult result = provider.WaitForResponse(request, timeout);
+    if (result != WaitResult::Answered || request.IsFailed())
+        throw CBaseException(here, ErrorNoResponse, CConversions::long_to_bstr(static_cast<long>(result)));
+    return request.GetResponse();
+}
+
+void CFFH1AccessSynchron::ValidateResponseXML(const _bstr_t& answer)
+{
+    const CLocation here("CFFH1AccessSynchron::ValidateResponseXML");
+    const auto run = [&]
+    {
+        m_answer.LoadXML(answer);
+        if (m_answer.Contains(L"//fdt:CommunicationError"))
+            throw CBaseException(here, ErrorFdtCommunication, answer);
+    };
+    Convert(here, run);
+}
+
+bool CFFH1AccessSynchron::RunSmService(const _bstr_t& request, CSmStandardResponse& error)
+{
+    ValidateResponseXML(SendRequest(PendingRequestKind::Transaction, request));
+    if (!m_answer.Contains(L"//SmStandardResponse")) return true;
+
+    error = {m_answer.GetCommunicationReference(), m_answer.GetReasonCode(), m_answer.GetSmServiceId()};
+    return false;
+}
+
+_bstr_t CFFH1AccessSynchron::RequestRaw(const CLocation& here, const std::function<_bstr_t()>& buildRequest)
+{
+    return GuardResult(here, _bstr_t(),
+                       [&] { return SendRequest(PendingRequestKind::Transaction, buildRequest()); });
+}
+
+_bstr_t CFFH1AccessSynchron::BuildIdentifyRequest() const
+{
+    return CFFH1XMLBuilder::BuildSmIdentifyRequest(GetCommunicationReference(), GetDataLinkAddress());
+}
+
+template <class Query>
+_bstr_t CFFH1AccessSynchron::BuildFindTagQuery(const Query& query) const
+{
+    return CFFH1XMLBuilder::BuildSmFindTagQuery(GetCommunicationReference(), GetDataLinkAddress(), query);
+}
+
+bool CFFH1AccessSynchron::SMIdentify(CSmIdentifyResponse& response, CSmStandardResponse& error)
+{
+    const auto run = [&]
+    {
+        if (!RunSmService(BuildIdentifyRequest(), error)) return false;
+        response = {m_answer.GetCommunicationReference(), m_answer.GetSmIdentifyResponseEntries()};
+        return true;
+    };
+    return Convert("CFFH1AccessSynchron::SMIdentify", run);
+}
+
+bool CFFH1AccessSynchron::SMFindTag(const CSmQueryPhysicalDevice& query, CSmReplyPhysicalDevice& reply,
+                                    CSmStandardResponse& error)
+{
+    const auto run = [&]
+    {
+        if (!RunSmService(BuildFindTagQuery(query), error)) return false;
+        reply.deviceId = m_answer.GetDevId();
+        return true;
+    };
+    return Convert("CFFH1AccessSynchron::SMFindTag", run);
+}
+
+bool CFFH1AccessSynchron::SMFindTag(const CSmQueryVFD& query, CSmReplyVFD& reply, CSmStandardResponse& error)
+{
+    const auto run = [&]
+    {
+        if (!RunSmService(BuildFindTagQuery(query), error)) return false;
+        ReadReply(reply);
+        return true;
+    };
+    return Convert("CFFH1AccessSynchron::SMFindTag", run);
+}
+
+bool CFFH1AccessSynchron::SMFindTag(const CSmQueryFB& query, CSmReplyFB& reply, CSmStandardResponse& error)
+{
+    const auto run = [&]
+    {
+        if (!RunSmService(BuildFindTagQuery(query), error)) return false;
+        ReadReply(reply);
+        reply.index = m_answer.GetIndex();
+        return true;
+    };
+    return Convert("CFFH1AccessSynchron::SMFindTag", run);
+}
+
+void CFFH1AccessSynchron::ReadReply(CSmReplyVFD& reply) const
+{
+    reply.vfdRef = m_answer.GetVfdRef();
+    reply.versionOd = m_answer.GetVersionOd();
+    reply.indexList = m_answer.GetIndexList();
+    if (m_answer.HasMoreVCRL()) reply.moreVCRL = m_answer.GetMoreVCRL();
+}
+
+_bstr_t CFFH1AccessSynchron::SMIdentifyRaw()
+{
+    return RequestRaw("CFFH1AccessSynchron::SMIdentifyRaw", [&] { return BuildIdentifyRequest(); });
+}
+
+_bstr_t CFFH1AccessSynchron::SMFindTagRaw(const CSmQueryPhysicalDevice& query)
+{
+    return RequestRaw("CFFH1AccessSynchron::SMFindTagRaw", [&] { return BuildFindTagQuery(query); });
+}
+
+_bstr_t CFFH1AccessSynchron::SMFindTagRaw(const CSmQueryVFD& query)
+{
+    return RequestRaw("CFFH1AccessSynchron::SMFindTagRaw", [&] { return BuildFindTagQuery(query); });
+}
+
+_bstr_t CFFH1AccessSynchron::SMFindTagRaw(const CSmQueryFB& query)
+{
+    return RequestRaw("CFFH1AccessSynchron::SMFindTagRaw", [&] { return BuildFindTagQuery(query); });
+}

@@ -1,0 +1,72 @@
+#pragma once
+
+#include <list>
+
+#include "framework/foundation/AutoLock.h"
+#include "framework/foundation/Handles.h"
+
+enum class PendingRequestKind : long
+{
+    Connect = 0,
+    Disconnect = 1,
+    Transaction = 2,
+};
+
+enum class WaitResult : long
+{
+    Timeout = 0,
+    Cancelled = 1,
+    Busy = 2,      // another thread is waiting
+    Answered = 3,  // or aborted, see CPendingRequest::IsFailed
+};
+
+// One request to the parent, and later its answer.
+class CPendingRequest
+{
+public:
+    CPendingRequest(PendingRequestKind kind, const _bstr_t& invokeId) : m_invokeId(invokeId), m_kind(kind) {}
+
+    void SetResponse(const _bstr_t& response)
+    {
+        m_response = response;
+        m_done = true;
+    }
+    void SetFailed() { m_done = m_failed = true; }
+
+    PendingRequestKind GetKind() const { return m_kind; }
+    _bstr_t GetInvokeId() const { return m_invokeId; }
+    _bstr_t GetResponse() const { return m_response; }
+    bool IsDone() const { return m_done; }
+    bool IsFailed() const { return m_failed; }  // done without an answer: the connection was aborted
+
+private:
+    _bstr_t m_invokeId;
+    _bstr_t m_response;
+    PendingRequestKind m_kind;
+    bool m_done = false;
+    bool m_failed = false;
+};
+
+// Where the thread that asks meets the thread on which the answers arrive. One thread may wait at a time.
+class CResponseWaiter
+{
+public:
+    CResponseWaiter();
+
+    void Enable(bool on);  // off: every wait ends, also the running one
+    void SetPumpMessages(bool on);
+
+    WaitResult Wait(CPendingRequest& request, DWORD milliseconds);  // fills the request with its answer
+    bool Complete(const CPendingRequest& request);                  // false when disabled
+    bool TakeEarlyResponse(CPendingRequest& request);               // an answer that came before the wait
+    void Clear();                                                   // forgets the early answers
+
+private:
+    Threading::CEvent m_cancel;
+    Threading::CEvent m_answered;
+    CCriticalSection m_section;
+    std::list<CPendingRequest> m_earlyResponses;
+    CPendingRequest* m_waiting = nullptr;  // the waiting thread's
+    bool m_enabled = true;
+    bool m_pumpMessages = false;
+};

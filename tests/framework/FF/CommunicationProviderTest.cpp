@@ -1,0 +1,329 @@
+#include <gmock/gmock.h>
+
+#include "framework/FF/FFH1XMLBuilder.h"
+#include "framework/foundation/Thread.h"
+#include "platform/com/Object.h"
+#include "tests/support/Failure.h"
+#include "tests/support/H1Connection.h"
+#include "tests/support/Text.h"
+
+using testing::ElementsAre;
+
+namespace
+{
+constexpr wchar_t Protocol[] = L"036D1691-387B-11D4-86E1-00E0987270B9";
+
+std::vector<DtmState> TakeStates(CFakeDTM& dtm)
+{
+    std::vector<DtmState> states;
+    for (const CFakeDTM::Change& change : dtm.TakeChanges()) states.push_back(change.state);
+    return states;
+}
+
+// The code of what a request throws; 0 when it is accepted.
+template <class Request>
+int Try(Request&& request)
+{
+    const CBaseException failure = GetFailure(request);
+    return failure.HasError() ? failure.GetErrorCode() : 0;
+}
+
+WaitResult Wait(CCommunicationProvider& provider, const wchar_t* invokeId, DWORD milliseconds = INFINITE)
+{
+    CPendingRequest request(PendingRequestKind::Transaction, invokeId);
+    const WaitResult result = provider.WaitForResponse(request, milliseconds);
+    return request.IsFailed() ? WaitResult::Cancelled : result;
+}
+}  // namespace
+
+TEST(CommunicationProvider, MovesTheDtmsState)
+{
+    CH1Connection h1;
+    CCommunicationProvider& provider = h1.provider;
+    const auto connect = [&]
+    { provider.ConnectRequest(L"1", Protocol, CFFH1XMLBuilder::BuildConnectRequest()); };
+    const auto disconnect = [&]
+    {
+        provider.DisconnectRequest(
+            L"2", CFFH1XMLBuilder::BuildDisconnectRequest(provider.GetCommunicationReference()));
+    };
+    using enum DtmState;
+
+    connect();
+    EXPECT_EQ(Wait(provider, L"1"), WaitResult::Answered);
+    EXPECT_THAT(TakeStates(h1.dtm), ElementsAre(GoingOnline, Online));
+    EXPECT_EQ(provider.GetConnectionState(), ConnectionState::Connected);
+    EXPECT_EQ(provider.GetParentVersion().GetMinor(), 2);
+
+    h1.parent.Inject("CommunicationError Disconnect", 1);
+    disconnect();
+    EXPECT_EQ(Wait(provider, L"2"), WaitResult::Answered);
+    EXPECT_THAT(TakeStates(h1.dtm), ElementsAre(GoingOffline, Online));
+
+    h1.parent.Inject("NoAnswer Disconnect", 1);
+    disconnect();
+    EXPECT_EQ(Wait(provider, L"2", 0), WaitResult::Timeout);
+    EXPECT_THAT(TakeStates(h1.dtm), ElementsAre(GoingOffline, Online));
+
+    disconnect();
+    EXPECT_EQ(Wait(provider, L"2"), WaitResult::Answered);
+    EXPECT_THAT(TakeStates(h1.dtm), ElementsAre(GoingOffline, CommunicationSet));
+    EXPECT_EQ(provider.GetCommunicationReference().length(), 0u);
+
+    h1.parent.Inject("Refuse Connect", 1);
+    EXPECT_EQ(Try(connect), ErrorRequestDenied);
+    EXPECT_THAT(TakeStates(h1.dtm), ElementsAre(GoingOnline, CommunicationSet));
+    EXPECT_EQ(provider.GetConnectionState(), ConnectionState::Failed);
+}
+
+TEST(CommunicationProvider, SendsOnlyWhatIsPossible)
+{
+    CH1Connection h1;
+    CCommunicationProvider& provider = h1.provider;
+    const auto connect = [&]
+    { provider.ConnectRequest(L"1", Protocol, CFFH1XMLBuilder::BuildConnectRequest()); };
+    const auto ask = [&] { provider.TransactionRequest(L"2", L"<FDT/>"); };
+    const auto beginSequence = [&] { provider.SequenceBegin(L"<FDT/>"); };
+    const auto getProtocols = [&] { provider.GetSupportedProtocols(); };
+
+    EXPECT_EQ(Try(ask), ErrorInvalidCommunicationReference);
+    EXPECT_EQ(Try(beginSequence), ErrorInvalidCommunicationReference);
+    connect();
+    Wait(provider, L"1");
+    h1.dtm.TakeChanges();
+    EXPECT_EQ(Try(connect), ErrorAlreadyConnected);
+    EXPECT_EQ(Try(beginSequence), 0);
+    EXPECT_THAT(h1.parent.TakeServices(), ElementsAre("Connect"));
+    EXPECT_TRUE(h1.dtm.TakeChanges().empty());
+
+    h1.dtm.SetState(DtmState::Configured, true, {});
+    EXPECT_EQ(Try(ask), ErrorRejectedByStateMachine);
+    EXPECT_EQ(Try(getProtocols), 0);
+
+    CFakeDTM orphan([] { return nullptr; });
+    provider.EndOptimizedAccess();
+    provider.Initialize(&orphan, nullptr);
+    EXPECT_EQ(Try(getProtocols), ErrorInvalidCommunicationPointer);
+
+    provider.Terminate();
+    EXPECT_EQ(Try(getProtocols), ErrorNotInitialized);
+    EXPECT_EQ(Try([&] { provider.Initialize(nullptr, nullptr); }), ErrorInvalidArgument);
+}
+
+namespace
+{
+class CIdleParent : public CComObject<IFdtCommunication>
+{
+public:
+    STDMETHODIMP Abort(BSTR) override { return E_NOTIMPL; }
+    STDMETHODIMP ConnectRequest(IFdtCommunicationEvents*, BSTR, BSTR, BSTR, VARIANT_BOOL*) override
+    {
+        return E_NOTIMPL;
+    }
+    STDMETHODIMP DisconnectRequest(BSTR, BSTR, VARIANT_BOOL*) override { return E_NOTIMPL; }
+    STDMETHODIMP TransactionRequest(BSTR, BSTR, VARIANT_BOOL*) override { return E_NOTIMPL; }
+    STDMETHODIMP GetSupportedProtocols(BSTR*) override { return E_NOTIMPL; }
+    STDMETHODIMP SequenceBegin(BSTR, VARIANT_BOOL*) override { return E_NOTIMPL; }
+    STDMETHODIMP SequenceStart(BSTR, VARIANT_BOOL*) override { return E_NOTIMPL; }
+    STDMETHODIMP SequenceEnd(BSTR, VARIANT_BOOL*) override { return E_NOTIMPL; }
+};
+}  // namespace
+
+TEST(CommunicationProvider, UndoesAConnectWithoutAWayBack)
+{
+    const IFdtCommunicationPtr parent(new CIdleParent, false);
+    CFakeDTM dtm([&] { return parent; });
+    CCommunicationProvider provider;
+    provider.Initialize(&dtm, nullptr);
+
+    int error = 0;
+    Threading::CThreadHandle thread;
+    const bool withCom = false;  // such a thread cannot reach the object for the answers
+    Threading::BeginThread(
+        thread, [&] { error = Try([&] { provider.ConnectRequest(L"1", Protocol, L"<FDT/>"); }); }, withCom);
+    WaitForSingleObject(thread.GetHandle(), INFINITE);
+    EXPECT_EQ(error, ErrorCreateThread);
+    EXPECT_EQ(dtm.GetState(), DtmState::CommunicationSet);
+    EXPECT_EQ(provider.GetConnectionState(), ConnectionState::Failed);
+}
+
+TEST(CommunicationProvider, TellsTheDtmOfAnAbort)
+{
+    CH1Connection h1;
+    h1.access.Connect();
+    h1.dtm.TakeChanges();
+    h1.parent.Inject("ParentAborts");
+    EXPECT_EQ(h1.access.SMIdentifyRaw().length(), 0u);
+
+    const std::vector<CFakeDTM::Change> changes = h1.dtm.TakeChanges();
+    ASSERT_EQ(changes.size(), 1u);
+    EXPECT_EQ(changes[0].state, DtmState::CommunicationSet);
+    EXPECT_THAT(Text(changes[0].text), testing::HasSubstr("communicationError=\"abort\""));
+}
+
+TEST(CommunicationProvider, EndsAllWaitsWhenItTerminates)
+{
+    CH1Connection h1;
+    const auto identify = [&]
+    {
+        CSmIdentifyResponse response;
+        CSmStandardResponse error;
+        if (!h1.access.IsConnected()) h1.access.Connect();
+        h1.access.SMIdentify(response, error);
+    };
+    struct Case
+    {
+        const char* fault;
+        std::vector<std::string> lastWords;
+    };
+    const Case cases[] = {
+        {"NoAnswer Connect",    {}       },
+        {"NoAnswer SmIdentify", {"Abort"}},
+    };
+    for (const Case& c : cases)
+    {
+        SCOPED_TRACE(c.fault);
+        h1.parent.Inject(c.fault);
+        const auto terminate = [&]
+        {
+            while (h1.parent.TakeServices().empty()) Sleep(1);
+            h1.provider.Terminate();
+        };
+        Threading::CThreadHandle thread;
+        Threading::BeginThread(thread, terminate);
+        EXPECT_EQ(Try(identify), ErrorNoResponse);
+        WaitForSingleObject(thread.GetHandle(), INFINITE);
+        EXPECT_EQ(h1.parent.TakeServices(), c.lastWords);
+        EXPECT_EQ(h1.dtm.GetState(), DtmState::CommunicationSet)
+            << "the frame cannot take its communication back";
+
+        h1.parent.ClearFaults();
+        h1.provider.Initialize(&h1.dtm, nullptr);
+        EXPECT_EQ(Try(identify), 0);
+        h1.parent.TakeServices();
+    }
+}
+
+TEST(CommunicationProvider, ServesItsThreadWhileItWaits)
+{
+    static bool isServed;
+    isServed = false;
+    CH1Connection h1;
+    h1.access.Connect();
+    h1.provider.GetResponseWaiter().SetPumpMessages(true);
+    h1.parent.Inject("SlowBus=200");
+    const UINT_PTR timer = SetTimer(nullptr, 0, 10, [](HWND, UINT, UINT_PTR, DWORD) { isServed = true; });
+    EXPECT_NE(h1.access.SMIdentifyRaw().length(), 0u);
+    EXPECT_TRUE(isServed);
+    KillTimer(nullptr, timer);
+}
+
+TEST(CommunicationProvider, HasOneOwner)
+{
+    CCommunicationProvider provider;
+    Threading::CEvent owned, end;
+    owned.Create(false, false);
+    end.Create(false, false);
+    Threading::CThreadHandle thread;
+    Threading::BeginThread(thread,
+                           [&]
+                           {
+                               provider.ObtainOwnership(INFINITE);
+                               owned.Set();
+                               WaitForSingleObject(end.GetHandle(), INFINITE);
+                           });
+    WaitForSingleObject(owned.GetHandle(), INFINITE);
+    provider.ReleaseOwnership();  // it is not ours
+    EXPECT_FALSE(provider.ObtainOwnership(0));
+    end.Set();
+    EXPECT_TRUE(provider.ObtainOwnership(INFINITE)) << "the owner ended without a release";
+}
+
+TEST(CommunicationProvider, KeepsTheParentForOneThread)
+{
+    Bench::CParent parent;
+    int fetched = 0;
+    CFakeDTM dtm(
+        [&]
+        {
+            fetched++;
+            return parent.GetCommunication();
+        });
+    CCommunicationProvider provider;
+    provider.Initialize(&dtm, nullptr);
+    provider.BeginOptimizedAccess();
+    provider.GetSupportedProtocols();
+
+    Threading::CThreadHandle thread;
+    Threading::BeginThread(thread, [&] { provider.EndOptimizedAccess(); });
+    WaitForSingleObject(thread.GetHandle(), INFINITE);
+    provider.GetSupportedProtocols();
+    EXPECT_EQ(fetched, 1) << "another thread has released it";
+
+    provider.EndOptimizedAccess();
+    provider.GetSupportedProtocols();
+    EXPECT_EQ(fetched, 2);
+    provider.Terminate();
+}
+
+namespace
+{
+// Lets an event run until it is released.
+class CSlowSink : public _IFdtCommunicationEvents2
+{
+public:
+    CSlowSink()
+    {
+        entered.Create(false, false);
+        release.Create(false, false);
+    }
+    void OnAbort(BSTR) override
+    {
+        entered.Set();
+        WaitForSingleObject(release.GetHandle(), INFINITE);
+        finished++;
+    }
+    void OnConnectResponse(BSTR, BSTR) override {}
+    void OnConnectResponse2(BSTR, BSTR, BSTR) override {}
+    void OnDisconnectResponse(BSTR, BSTR) override {}
+    void OnTransactionResponse(BSTR, BSTR) override {}
+
+    Threading::CEvent entered, release;
+    std::atomic<int> finished = 0;
+};
+}  // namespace
+
+TEST(CommunicationEvents, WaitForTheRunningOneBeforeTheyStop)
+{
+    static CSlowSink* slowSink;
+    CSlowSink sink;
+    slowSink = &sink;
+    CCommunicationEvents events;
+    ASSERT_TRUE(events.Start(&sink));
+
+    HRESULT result = E_FAIL;
+    Threading::CEvent stopped;
+    stopped.Create(false, false);
+    Threading::CThreadHandle thread;
+    Threading::BeginThread(thread,
+                           [&]
+                           {
+                               const IFdtCommunicationEventsPtr parentsOwn = events.GetInterface();
+                               parentsOwn->OnAbort(nullptr);
+                               WaitForSingleObject(stopped.GetHandle(), INFINITE);
+                               result = parentsOwn->OnAbort(nullptr);
+                           });
+    WaitForSingleObject(sink.entered.GetHandle(), INFINITE);
+
+    // The event ends only because this thread serves its timer.
+    const UINT_PTR timer =
+        SetTimer(nullptr, 0, 10, [](HWND, UINT, UINT_PTR, DWORD) { slowSink->release.Set(); });
+    events.Stop();
+    KillTimer(nullptr, timer);
+    EXPECT_EQ(sink.finished, 1);
+
+    stopped.Set();
+    WaitForSingleObject(thread.GetHandle(), INFINITE);
+    EXPECT_EQ(result, S_OK);
+    EXPECT_EQ(sink.finished, 1) << "it came after the end";
+}
