@@ -1,0 +1,107 @@
+#include "bench/positioner/Parent.h"
+
+#include <process.h>
+
+#include "bench/positioner/ParentObject.h"
+
+namespace Bench
+{
+namespace
+{
+// The type library of the FDT interfaces, as the bench registers it.
+ITypeLibPtr LoadFdtLibrary()
+{
+    constexpr GUID id = {
+        0xa356a96d, 0x4dd6, 0x4fae, {0xa5, 0x98, 0xce, 0x23, 0x03, 0x9a, 0xdb, 0x5f}
+    };
+    ITypeLibPtr library;
+    _com_util::CheckError(LoadRegTypeLib(id, 1, 20100, LOCALE_NEUTRAL, &library));
+    return library;
+}
+
+IGlobalInterfaceTablePtr GetInterfaceTable()
+{
+    IGlobalInterfaceTablePtr table;
+    _com_util::CheckError(table.CreateInstance(CLSID_StdGlobalInterfaceTable, nullptr, CLSCTX_INPROC_SERVER));
+    return table;
+}
+}  // namespace
+
+CParent::CParent() : m_library(LoadFdtLibrary()), m_object(new CParentObject)
+{
+    m_thread = reinterpret_cast<HANDLE>(_beginthreadex(nullptr, 0, RunThread, this, 0, nullptr));
+    try
+    {
+        m_registration = m_cookie.get_future().get();
+    }
+    catch (...)
+    {
+        Stop();
+        throw;
+    }
+}
+
+CParent::~CParent()
+{
+    Stop();
+}
+
+void CParent::Stop()
+{
+    m_object->Stop();
+    DWORD index;  // clients on this thread are called meanwhile
+    CoWaitForMultipleHandles(0, INFINITE, 1, &m_thread, &index);
+    CloseHandle(m_thread);
+    m_object->Release();
+}
+
+unsigned WINAPI CParent::RunThread(void* parent)
+{
+    CParent& self = *static_cast<CParent*>(parent);
+    CoInitializeEx(nullptr, COINIT_MULTITHREADED);
+    try
+    {
+        const IGlobalInterfaceTablePtr table = GetInterfaceTable();
+        DWORD cookie;
+        _com_util::CheckError(
+            table->RegisterInterfaceInGlobal(self.m_object, __uuidof(IFdtCommunication), &cookie));
+        self.m_cookie.set_value(cookie);
+        self.m_object->Run();
+        table->RevokeInterfaceFromGlobal(cookie);
+    }
+    catch (...)
+    {
+        self.m_cookie.set_exception(std::current_exception());
+    }
+    CoUninitialize();
+    return 0;
+}
+
+IFdtCommunicationPtr CParent::GetCommunication() const
+{
+    IFdtCommunicationPtr result;
+    _com_util::CheckError(GetInterfaceTable()->GetInterfaceFromGlobal(
+        m_registration, __uuidof(IFdtCommunication), reinterpret_cast<void**>(&result)));
+    return result;
+}
+
+CPositioner& CParent::GetPositioner() const
+{
+    return m_object->GetPositioner();
+}
+
+void CParent::Inject(const std::string& fault, unsigned times)
+{
+    m_object->GetFaults().Add(fault, times);
+}
+
+void CParent::ClearFaults()
+{
+    m_object->GetFaults().Clear();
+}
+
+std::vector<std::string> CParent::TakeServices()
+{
+    return m_object->TakeServices();
+}
+}  // namespace Bench

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <future>
+#include <string>
+#include <vector>
+
+#include "bench/positioner/Positioner.h"
+#include "platform/interfaces/FdtInterfaces.h"
+
+namespace Bench
+{
+class CParentObject;
+
+// A parent communication DTM with a simulated positioner on its FF H1 segment:
+//
+//     Bench::CParent parent;
+//     IFdtCommunicationPtr communication = parent.GetCommunication();
+//     parent.Inject("ServiceError=603 FmsRead 1105");
+//     parent.GetPositioner().SetNumber({1208, 2}, 75);
+class CParent
+{
+public:
+    CParent();
+    ~CParent();  // serves COM calls until all clients are let go
+    CParent(const CParent&) = delete;
+    CParent& operator=(const CParent&) = delete;
+
+    IFdtCommunicationPtr GetCommunication() const;  // for the calling thread, which has initialised COM
+    CPositioner& GetPositioner() const;
+
+    // Makes something go wrong (Faults.h has the list), so many times or until it is cleared.
+    void Inject(const std::string& fault, unsigned times = 0);
+    void ClearFaults();
+
+    // What clients asked for since the last call: "Connect", "FmsInitiate FB_VFD", "FmsRead 1105" and so on.
+    std::vector<std::string> TakeServices();
+
+private:
+    static unsigned WINAPI RunThread(void* parent);
+    void Stop();
+
+    const ITypeLibPtr m_library;  // unless somebody holds it, COM reads it anew for each proxy
+    CParentObject* const m_object;
+    std::promise<DWORD> m_cookie;  // of the object in the global interface table
+    DWORD m_registration = 0;
+    HANDLE m_thread;
+};
+}  // namespace Bench

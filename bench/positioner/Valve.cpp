@@ -1,0 +1,181 @@
+#include "bench/positioner/Valve.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Bench
+{
+namespace
+{
+constexpr unsigned Blocks[] = {1000, 1100, 1200, 1300, 1400, 1500};
+constexpr unsigned ModeBlk = 5;  // after the block's first object
+constexpr unsigned BlockErr = 6;
+constexpr double OutOfService = 1;
+constexpr double Automatic = 0x10;
+constexpr int OutOfServiceError = 0x8000;
+
+constexpr Item TransducerMode = {1105, 2};
+constexpr Item FinalValue = {1113, 2};
+constexpr Item CutoffHigh = {1115};
+constexpr Item CutoffLow = {1116};
+constexpr Item Position = {1117, 2};
+constexpr Item CalibrationCommand = {1132, 1};
+constexpr Item CalibrationStatus = {1133};
+constexpr Item DriveSignal = {1137};
+constexpr Item AngleOpen = {1148};
+constexpr Item AngleShut = {1149};
+constexpr Item Angle = {1152};
+
+constexpr Item OutputMode = {1205, 2};
+constexpr Item OutputValue = {1207, 2};
+constexpr Item OutputSetPoint = {1208, 2};
+constexpr Item Output = {1209, 2};
+constexpr Item ReadBack = {1216, 2};
+constexpr unsigned OutputScale = 1211;
+constexpr unsigned TransducerScale = 1212;
+
+constexpr Item DiagnosedValue = {1510, 2};
+constexpr Item DiagnosedPosition = {1511, 2};
+constexpr Item DiagnosedDriveSignal = {1516};
+constexpr Item TotalStroke = {1526};
+constexpr Item FastestUp = {1534};
+constexpr Item FastestDown = {1535};
+constexpr Item ClearSpeeds = {1538};
+constexpr Item Deviation = {1546};
+
+constexpr double StopOpen = 21;  // degrees: there the valve can go no further
+constexpr double StopShut = -21;
+constexpr double TopSpeed = 20;    // degrees a second
+constexpr double Balanced = 52.5;  // percent drive signal: the valve stands still
+}  // namespace
+
+const CValve::Calibration CValve::Calibrations[] = {
+    {1,   1.5, 1,   11 }, // span: here is 100 %
+    {2,   1.5, 2,   12 }, // zero: here is 0 %
+    {110, 60,  110, 111}, // automatic setup
+};
+
+CValve::CValve(CObjectDictionary& values) : m_values(values), m_angle(Get(Angle)) {}
+
+void CValve::OnWritten(unsigned index)
+{
+    if (index == CalibrationCommand.index)
+    {
+        const double command = Get(CalibrationCommand);
+        const auto found = std::find_if(std::begin(Calibrations), std::end(Calibrations),
+                                        [&](const Calibration& row) { return row.command == command; });
+        m_calibration = found == std::end(Calibrations) ? nullptr : found;
+        m_rest = m_calibration ? m_calibration->seconds : 0;
+        Set(CalibrationStatus, 0);
+    }
+    if (index == DriveSignal.index) m_isDriven = Get(DriveSignal) >= 0;  // a negative one ends the test
+}
+
+void CValve::Live()
+{
+    FollowModes();
+    FollowSetPoint();
+    Move(GetWantedAngle());
+    if (m_calibration && (m_rest -= Step) <= 0) FinishCalibration();
+    ShowPosition();
+}
+
+// Each block takes the target mode that it can hold on its own; without the resource block none works.
+void CValve::FollowModes()
+{
+    const bool stopped = Get({Blocks[0] + ModeBlk, 1}) == OutOfService;
+    for (unsigned block : Blocks)
+    {
+        const int target = static_cast<int>(Get({block + ModeBlk, 1}));
+        const double actual = stopped ? OutOfService : target & -target;
+        Set({block + ModeBlk, 2}, actual);
+
+        const int errors = static_cast<int>(Get({block + BlockErr})) & ~OutOfServiceError;
+        Set({block + BlockErr}, actual == OutOfService ? errors | OutOfServiceError : errors);
+    }
+}
+
+void CValve::FollowSetPoint()
+{
+    const auto convert = [&](double value, unsigned from, unsigned to)
+    {
+        const double low = Get({from, 2});
+        const double range = Get({from, 1}) - low;
+        return range == 0 ? value : Get({to, 2}) + (value - low) / range * (Get({to, 1}) - Get({to, 2}));
+    };
+
+    if (Get(OutputMode) == Automatic) Set(Output, convert(Get(OutputSetPoint), OutputScale, TransducerScale));
+    if (Get(TransducerMode) == Automatic)
+    {
+        m_isDriven = false;
+        if (Get(OutputMode) != OutOfService) Set(FinalValue, Get(Output));
+    }
+    Set(ReadBack, Get(Position));
+    Set(OutputValue, convert(Get(Position), TransducerScale, OutputScale));
+}
+
+double CValve::GetWantedAngle() const
+{
+    if (m_calibration && m_calibration->command == 110)  // runs to both ends and back
+        return m_rest > m_calibration->seconds / 2 ? StopShut : StopOpen;
+    if (m_isDriven) return Get(DriveSignal) > Balanced ? StopOpen : StopShut;
+
+    const double value = Get(FinalValue);
+    if (value >= Get(CutoffHigh)) return StopOpen;
+    if (value <= Get(CutoffLow)) return StopShut;
+    return Get(AngleShut) + value / 100 * (Get(AngleOpen) - Get(AngleShut));
+}
+
+void CValve::Move(double wanted)
+{
+    if (!std::isfinite(wanted)) return;  // somebody wrote such a set point
+
+    const double before = m_angle;
+    constexpr double reach = TopSpeed * Step;
+    m_angle += std::clamp(std::clamp(wanted, StopShut, StopOpen) - m_angle, -reach, reach);
+
+    const double range = Get(AngleOpen) - Get(AngleShut);
+    const double travel = range == 0 ? 0 : (m_angle - before) / range * 100;
+    m_speed = travel / Step;
+    Set(TotalStroke, Get(TotalStroke) + std::abs(travel));
+}
+
+void CValve::FinishCalibration()
+{
+    const bool succeeds = Get(TransducerMode) == OutOfService;
+    if (succeeds)
+    {
+        if (m_calibration->command == 1) Set(AngleOpen, m_angle);
+        if (m_calibration->command == 2) Set(AngleShut, m_angle);
+        if (m_calibration->command == 110)
+        {
+            Set(AngleOpen, StopOpen - 1);
+            Set(AngleShut, StopShut + 1);
+        }
+    }
+    Set(CalibrationStatus, succeeds ? m_calibration->success : m_calibration->failure);
+    m_calibration = nullptr;
+}
+
+void CValve::ShowPosition()
+{
+    const double range = Get(AngleOpen) - Get(AngleShut);
+    const double position = range == 0 ? 0 : (m_angle - Get(AngleShut)) / range * 100;
+    const double value = Get(FinalValue);
+
+    Set(Angle, m_angle);
+    Set(Position, position);
+    Set(DiagnosedValue, value);
+    Set(DiagnosedPosition, position);
+    Set(Deviation, position - value);
+    if (!m_isDriven) Set(DriveSignal, Balanced + std::clamp(m_speed / 2, -40.0, 40.0));
+    Set(DiagnosedDriveSignal, Get(DriveSignal));
+
+    if (Get(ClearSpeeds) != 0)
+    {
+        for (Item item : {FastestUp, FastestDown, ClearSpeeds}) Set(item, 0);
+    }
+    Set(FastestUp, std::max(Get(FastestUp), m_speed));
+    Set(FastestDown, std::min(Get(FastestDown), m_speed));
+}
+}  // namespace Bench

@@ -1,0 +1,145 @@
+#include "bench/positioner/Positioner.h"
+
+#include <gtest/gtest.h>
+
+namespace
+{
+using namespace std::chrono_literals;
+using Bench::Item;
+using Bench::Octets;
+
+constexpr double OutOfService = 1;
+constexpr Item Position = {1117, 2};
+constexpr Item CalibrationStatus = {1133};
+
+TEST(Positioner, HoldsEveryObject)
+{
+    const Bench::CPositioner positioner;
+    EXPECT_EQ(positioner.GetIndexes(2).size(), 323u + 27u) << "parameters and views";
+}
+
+TEST(Positioner, EncodesEveryType)
+{
+    struct Case
+    {
+        unsigned element;
+        Octets octets;
+    };
+    const Case cases[] = {
+        {2,  {0xF4}                                          }, // -12
+        {4,  {0xF8, 0xA4, 0x32, 0xEB}                        }, // -123456789
+        {7,  {0xB2, 0xD0, 0x5E, 0x00}                        }, // 3000000000
+        {8,  {0x40, 0x50, 0x00, 0x00}                        }, // 3.25
+        {11, {0xCB, 0x20, 0x0E, 0x08, 0x6B, 0x02, 0x1A}      }, // Wednesday 2026-02-11 08:14:52
+        {12, {0x01, 0xC5, 0x10, 0x60, 0x3C, 0x16}            }, // the same, in days since 1984
+        {13, {0x00, 0x70, 0xAB, 0xC0, 0x00, 0x01}            }, // a day and 2 hours, 3 minutes, 4 seconds
+        {14, {0x80, 0x01}                                    }, // flags 0 and 15
+        {15, {0x00, 0x00, 0x31, 0xB3, 0x8C, 0x43, 0x8C, 0x00}}, // since 1972, in 1/32 ms
+    };
+    Bench::CPositioner positioner;
+    for (const Case& c : cases)
+    {
+        SCOPED_TRACE(c.element);
+        EXPECT_EQ(positioner.Get({1008, c.element}), c.octets);
+    }
+    positioner.SetNumber({1008, 14}, 0x8001);
+    EXPECT_EQ(positioner.GetNumber({1008, 14}), 0x8001);
+    EXPECT_EQ(positioner.GetNumber({1008, 3}), -1234);
+}
+
+TEST(Positioner, FollowsItsSetPoint)
+{
+    Bench::CPositioner positioner;
+    positioner.SetNumber({1208, 2}, 80);
+    EXPECT_EQ(positioner.GetNumber(Position), 50) << "time stands still";
+    positioner.PassTime(200ms);
+    EXPECT_GT(positioner.GetNumber(Position), 50);
+    EXPECT_LT(positioner.GetNumber(Position), 80);
+    positioner.PassTime(5s);
+    EXPECT_NEAR(positioner.GetNumber(Position), 80, 0.001);
+    EXPECT_NEAR(positioner.GetNumber({1511, 2}), 80, 0.001) << "the diagnostics see it too";
+
+    positioner.SetNumber({1208, 2}, 0.2);  // below the cutoff: shut tight
+    positioner.PassTime(5s);
+    EXPECT_LT(positioner.GetNumber(Position), 0);
+}
+
+TEST(Positioner, ChangesItsModes)
+{
+    Bench::CPositioner positioner;
+    const auto actual = [&](unsigned block) { return positioner.GetNumber({block + 5, 2}); };
+
+    positioner.SetNumber({1205, 1}, 0x30);  // nobody drives the cascade
+    positioner.SetNumber({1105, 1}, OutOfService);
+    positioner.PassTime(100ms);
+    EXPECT_EQ(actual(1200), 0x10);
+    EXPECT_EQ(actual(1100), OutOfService);
+    EXPECT_EQ(positioner.GetNumber({1106}), 0x8000);
+
+    positioner.SetNumber({1005, 1}, OutOfService);
+    positioner.PassTime(100ms);
+    EXPECT_EQ(actual(1200), OutOfService) << "no block works without the resource block";
+}
+
+TEST(Positioner, RunsItsCommands)
+{
+    struct Case
+    {
+        const char* name;
+        double mode;
+        BYTE command;
+        std::chrono::milliseconds time;
+        double running;
+        double done;
+    };
+    const Case cases[] = {
+        {"span",                                  OutOfService, 1,   2s,  0, 1  },
+        {"zero",                                  OutOfService, 2,   2s,  0, 2  },
+        {"zero while the block works",            0x10,         2,   2s,  0, 12 },
+        {"automatic setup",                       OutOfService, 110, 61s, 0, 110},
+        {"automatic setup while the block works", 0x10,         110, 61s, 0, 111},
+    };
+    for (const Case& c : cases)
+    {
+        SCOPED_TRACE(c.name);
+        Bench::CPositioner positioner;
+        positioner.SetNumber({1105, 1}, c.mode);
+        positioner.SetNumber(CalibrationStatus, 255);
+        positioner.Write({1132, 1}, {c.command});
+        positioner.PassTime(1s);
+        EXPECT_EQ(positioner.GetNumber(CalibrationStatus), c.running);
+        positioner.PassTime(c.time);
+        EXPECT_EQ(positioner.GetNumber(CalibrationStatus), c.done);
+    }
+}
+
+TEST(Positioner, TakesADriveSignal)
+{
+    Bench::CPositioner positioner;
+    positioner.SetNumber({1105, 1}, OutOfService);
+    positioner.Write({1137}, {0x42, 0xC8, 0, 0});  // 100 %
+    positioner.PassTime(5s);
+    EXPECT_GT(positioner.GetNumber(Position), 100);
+    positioner.Write({1137}, {0xC4, 0x7A, 0, 0});  // -1000: back to the set point
+    positioner.PassTime(5s);
+    EXPECT_NEAR(positioner.GetNumber(Position), 50, 0.001);
+
+    EXPECT_GT(positioner.GetNumber({1534}), 40) << "the fastest move";
+    positioner.SetNumber({1538}, 255);
+    positioner.PassTime(100ms);
+    EXPECT_EQ(positioner.GetNumber({1534}), 0);
+    EXPECT_EQ(positioner.GetNumber({1538}), 0);
+}
+
+TEST(Positioner, LivesByARunningClock)
+{
+    Bench::CPositioner positioner;
+    positioner.RunClock(1000);
+    positioner.SetNumber({1208, 2}, 80);
+    while (positioner.GetNumber(Position) < 79.9) Sleep(1);
+    positioner.RunClock(0);
+    positioner.SetNumber({1208, 2}, 20);
+    Sleep(5);
+    EXPECT_NEAR(positioner.GetNumber(Position), 80, 0.1);
+}
+}  // namespace
