@@ -1,0 +1,97 @@
+#pragma once
+
+#include <array>
+#include <cfloat>
+#include <span>
+
+#include "DeviceModel/parameters/Initializer.h"
+#include "DeviceModel/parameters/ParameterData.h"
+#include "framework/foundation/Location.h"
+
+// The parameters of a block as data. The order of the groups and of their rows is the layout of every stored data set:
+// it never changes.
+namespace BlockTables
+{
+constexpr CNumericRange AnyUInt8{0, 255};
+constexpr CNumericRange AnyUInt16{0, 65535};
+constexpr CNumericRange AnyUInt32{0, 4294967295};
+constexpr CNumericRange AnyInt8{-128, 127};
+constexpr CNumericRange AnyInt16{-32768, 32767};
+constexpr CNumericRange AnyInt32{-2147483648.0, 2147483647};
+constexpr CNumericRange AnyFloat{-FLT_MAX, FLT_MAX};
+
+// One parameter. A number with a range starts at 1 unless its row says otherwise.
+struct ParameterRow
+{
+    ParameterID id;  // within its group
+    CLiteral name;
+    EValueType type;
+    EParameterHandling handling;
+    CLiteral labelKey;
+    CLiteral helpKey;
+    CLiteral unitKey;
+    ParameterData more;
+};
+
+struct BlockParameter
+{
+    ParameterID id;
+    ParameterData data;
+};
+
+template <size_t Count>
+consteval std::array<BlockParameter, Count> Rows(const ParameterRow (&rows)[Count])
+{
+    std::array<BlockParameter, Count> parameters;
+    for (size_t i = 0; i < Count; ++i)
+    {
+        const ParameterRow& row = rows[i];
+        parameters[i] = {row.id, row.more};
+
+        ParameterData& data = parameters[i].data;
+        data.name = row.name;
+        data.type = row.type;
+        data.handling = row.handling;
+        data.labelKey = row.labelKey;
+        data.helpKey = row.helpKey;
+        data.unitKey = row.unitKey;
+        if (data.range && !data.defaultValue) data.defaultValue = 1;
+    }
+    return parameters;
+}
+
+// Parameters that follow each other: a record, or whatever several blocks have in common.
+struct ParameterGroup
+{
+    ParameterID firstId;  // added to the ids of the rows
+    std::span<const BlockParameter> parameters;
+};
+
+// The unit of a value is the current choice of another parameter.
+struct UnitRelation
+{
+    ParameterID value;
+    ParameterID unit;
+};
+
+struct BlockTable
+{
+    ParameterID firstId;  // added to all ids
+    std::span<const ParameterGroup> groups;
+    std::span<const UnitRelation> units = {};
+    bool unitChangesValue = false;  // the device converts the value: it must be read again
+};
+}  // namespace BlockTables
+
+// Creates the parameters of a table. A failure ends the table and is logged; what exists by then stays.
+class CTableInitializer : public CParameterInitializerBase
+{
+public:
+    using CParameterInitializerBase::CParameterInitializerBase;
+
+protected:
+    void Run(const BlockTables::BlockTable& table, const CLocation& here);
+
+private:
+    void CreateParameters(const BlockTables::BlockTable& table);
+};

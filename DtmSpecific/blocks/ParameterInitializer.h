@@ -1,0 +1,21 @@
+#pragma once
+
+#include "DtmSpecific/blocks/BlockTable.h"
+
+// Creates all parameters of the device in an empty store.
+class CParameterInitializer : public CTableInitializer
+{
+public:
+    using CTableInitializer::CTableInitializer;
+    void Initialize() override;
+};
+
+// The one that the device model and the methods run.
+class CParameterInitializerCustom : public CParameterInitializer
+{
+public:
+    using CParameterInitializer::CParameterInitializer;
+};
+
+// False when a table has failed: stored data sets would be read and written at the wrong places.
+bool HasStoredLayout(const IVirtualMemory& store);

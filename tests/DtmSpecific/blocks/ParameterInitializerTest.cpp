@@ -1,0 +1,190 @@
+#include <fstream>
+#include <gtest/gtest.h>
+#include <iomanip>
+#include <map>
+#include <sstream>
+
+#include "DeviceModel/parameters/CommonServices.h"
+#include "DeviceModel/parameters/EnumParameter.h"
+#include "DeviceModel/parameters/NumericParameter.h"
+#include "DeviceModel/parameters/VirtualMemory.h"
+#include "DtmSpecific/blocks/DeviceIdentity.h"
+#include "DtmSpecific/blocks/ParameterInitializer.h"
+#include "framework/foundation/LanguageSupport.h"
+#include "framework/foundation/ProcessObjects.h"
+
+namespace
+{
+class Parameters : public testing::Test
+{
+protected:
+    Parameters() { CParameterInitializerCustom(&store, nullptr, nullptr).Initialize(); }
+
+    CPrimitiveParameter& Get(ParameterID id) const { return *store.GetPrimitiveParameter(id); }
+
+    // As StoredLayout.txt has it: offset, id, name and octets.
+    std::string Describe(ParameterID id) const
+    {
+        const std::wstring name = Get(id).GetName().GetBSTR();
+        const CValueWrapper& value = *Get(id).GetValueWrapper();
+
+        std::ostringstream text;
+        text << std::setw(4) << value.GetDataPointer() - store.GetImage(MainImage)->GetData() << ' ';
+        text << std::hex << std::uppercase << std::setfill('0') << std::setw(8) << id << ' ';
+        text << std::string(name.begin(), name.end()) << ' ';
+        for (size_t i = 0; i < value.GetSize(); ++i) text << std::setw(2) << +value.GetDataPointer()[i];
+        return text.str();
+    }
+
+    CVirtualMemory store{nullptr, nullptr, L"OfflineParameters", false};
+};
+
+class CNames : public ICommonServices, public INameLookup
+{
+public:
+    IDeviceModelLogger* GetLogger() const override { return nullptr; }
+    INameLookup* GetNameLookup() const override { return const_cast<CNames*>(this); }
+
+    _bstr_t GetNameForID(DWORD) const override { return {}; }
+    DWORD GetIDForName(const _bstr_t& name) const override
+    {
+        return ids.at(static_cast<const wchar_t*>(name));
+    }
+    void AddName(DWORD id, const _bstr_t& name) override
+    {
+        ids.emplace(static_cast<const wchar_t*>(name), id);
+    }
+    void RemoveName(const _bstr_t&) override {}
+    bool HasName(const _bstr_t& name) const override
+    {
+        return ids.contains(static_cast<const wchar_t*>(name));
+    }
+    bool HasID(DWORD) const override { return false; }
+
+    std::map<std::wstring, DWORD> ids;
+};
+
+// Fails when a certain parameter is added.
+class CFailingStore : public CVirtualMemory
+{
+public:
+    explicit CFailingStore(ParameterID id)
+        : CVirtualMemory(nullptr, nullptr, L"OfflineParameters", false), m_id(id)
+    {
+    }
+    void AddParameter(std::unique_ptr<CParameterBase> parameter) override
+    {
+        if (parameter->GetId() == m_id) throw std::runtime_error("no memory");
+        CVirtualMemory::AddParameter(std::move(parameter));
+    }
+
+private:
+    const ParameterID m_id;
+};
+}  // namespace
+
+TEST_F(Parameters, HaveTheStoredLayout)
+{
+    std::ifstream layout("tests/DtmSpecific/blocks/StoredLayout.txt");
+    std::string line;
+    getline(layout, line);  // what the file is
+
+    for (ParameterID id : store.GetParameterIds())
+    {
+        ASSERT_TRUE(getline(layout, line)) << std::hex << id;
+        EXPECT_EQ(Describe(id), line);
+    }
+    EXPECT_FALSE(getline(layout, line)) << "missing: " << line;
+    EXPECT_TRUE(HasStoredLayout(store));
+}
+
+TEST_F(Parameters, AFailedTableIsNoticed)
+{
+    CFailingStore incomplete(0x03106000);
+    CParameterInitializerCustom(&incomplete, nullptr, nullptr).Initialize();
+    EXPECT_TRUE(incomplete.HasParameter(0x03105072));
+    EXPECT_FALSE(incomplete.HasParameter(0x0318A000));
+    EXPECT_TRUE(incomplete.HasParameter(0x06105071)) << "the next blocks are created all the same";
+    EXPECT_FALSE(HasStoredLayout(incomplete));
+}
+
+TEST_F(Parameters, StartWithAllowedValues)
+{
+    for (ParameterID id : store.GetParameterIds())
+    {
+        const auto* number = dynamic_cast<CNumericParameter*>(&Get(id));
+        if (!number || id == 0x0214E000 || id == 0x02156000)
+            continue;  // thresholds below zero, which start at 1
+
+        _bstr_t error;
+        EXPECT_TRUE(number->CheckValidity(error)) << std::hex << id;
+    }
+}
+
+TEST_F(Parameters, ValuesFollowTheirUnit)
+{
+    struct Case
+    {
+        const char* name;
+        ParameterID unit;
+        size_t count;
+        ParameterID last;
+    };
+    const Case cases[] = {
+        {"AO, PV_SCALE",    0x0518E012, 11, 0x051C7000},
+        {"AO, XD_SCALE",    0x051C2012, 4,  0x051C1080},
+        {"PID 1, PV_SCALE", 0x0418E012, 23, 0x041C000F},
+        {"PID 2, PV_SCALE", 0x0618E012, 23, 0x061C000F},
+        {"PID 2, FF_SCALE", 0x061AC012, 3,  0x061AC011},
+    };
+    for (const Case& c : cases)
+    {
+        SCOPED_TRACE(c.name);
+        const std::vector<CPrimitiveParameter*>& values = Get(c.unit).GetRelatedParameters();
+        ASSERT_EQ(values.size(), c.count);
+        EXPECT_EQ(values.back()->GetId(), c.last);
+        for (const CPrimitiveParameter* value : values) EXPECT_EQ(value->GetUnitRelation(), &Get(c.unit));
+    }
+    EXPECT_EQ(Get(0x0110D00F).GetUnitRelation(), &Get(0x0110E012));
+}
+
+TEST_F(Parameters, NamesMeanTheFirstParameterThatHasThem)
+{
+    CNames names;
+    CVirtualMemory online(nullptr, &names, L"OnlineParameters", true);
+    CParameterInitializerCustom(&online, &names, nullptr).Initialize();
+    EXPECT_EQ(names.ids.at(L"STATUS"), 0x0110D00E);
+    EXPECT_EQ(names.ids.at(L"SOFTWARE_REV"), 0x03189000);
+}
+
+TEST_F(Parameters, MakerIsTheRegisteredOne)
+{
+    const auto& maker = dynamic_cast<CEnumParameter&>(Get(0x0316B000));
+    wchar_t key[20];
+    swprintf(key, std::size(key), L"mfr_id_%06X", static_cast<unsigned>(ManufacturerId));
+    EXPECT_EQ(maker.GetValueWrapper()->GetUInt32(), ManufacturerId);
+    EXPECT_EQ(maker.GetCurrentDescription(), _bstr_t(key));
+}
+
+TEST_F(Parameters, HaveTextsForAllTheirKeys)
+{
+    GetLanguageSupport().SetLanguageFromFile(L"NLS\\Language.xml", L"1033", false);
+    const auto expectText = [](const _bstr_t& text)
+    { EXPECT_TRUE(wcsncmp(text.length() ? text : L"", L"##", 2) != 0) << static_cast<const wchar_t*>(text); };
+
+    for (ParameterID id : store.GetParameterIds())
+    {
+        const CPrimitiveParameter& parameter = Get(id);
+        if (parameter.GetLabel().length()) expectText(GetLanguageText(parameter.GetLabel()));
+        if (parameter.GetHelp().length()) expectText(GetLanguageText(parameter.GetHelp()));
+        expectText(parameter.GetUnitText());
+
+        const auto* choices = dynamic_cast<const CChoiceParameter*>(&parameter);
+        if (!choices) continue;
+        for (const CPossibleEnumValue& choice : choices->GetPossibleValues())
+        {
+            expectText(GetLanguageText(choice.descriptionKey));
+            if (!choice.helpKey.IsEmpty()) expectText(GetLanguageText(choice.helpKey));
+        }
+    }
+}

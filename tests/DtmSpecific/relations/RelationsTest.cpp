@@ -1,0 +1,255 @@
+#include <cmath>
+#include <gtest/gtest.h>
+#include <limits>
+
+#include "DeviceModel/parameters/EnumParameter.h"
+#include "DeviceModel/parameters/NotificationSink.h"
+#include "DeviceModel/parameters/NumericParameter.h"
+#include "DeviceModel/parameters/VirtualMemory.h"
+#include "DtmSpecific/blocks/ParameterInitializer.h"
+
+namespace
+{
+constexpr double Infinity = std::numeric_limits<double>::infinity();
+
+using Notification = std::pair<long, ParameterID>;
+
+class CRecordingSink : public INotificationSink
+{
+public:
+    void NotifyControl(const _bstr_t&, long code, const _bstr_t& text) override
+    {
+        notifications.emplace_back(code, wcstoul(text, nullptr, 10));
+    }
+    void NotifyAllControls(long, const _bstr_t&) override {}
+
+    std::vector<Notification> notifications;
+};
+
+// All parameters of the device, and what the user interfaces hear of them.
+class CDataSet : public CVirtualMemory
+{
+public:
+    CDataSet() : CVirtualMemory(nullptr, nullptr, L"OfflineParameters", false)
+    {
+        CParameterInitializerCustom(this, nullptr, nullptr).Initialize();
+        SetNotificationSink(&sink);
+        AddSubscriber(L"control");
+    }
+
+    void SetFloat(ParameterID id, double value)
+    {
+        GetPrimitiveParameter(id)->GetValueWrapper()->SetFloat(static_cast<float>(value));
+    }
+    void SetByte(ParameterID id, BYTE value)
+    {
+        GetPrimitiveParameter(id)->GetValueWrapper()->SetUInt8(value);
+    }
+
+    CNumericRange GetRange(ParameterID id) const
+    {
+        return dynamic_cast<CNumericParameter&>(*GetPrimitiveParameter(id)).GetRanges()[0];
+    }
+    std::vector<DWORD> GetChoices(ParameterID id) const
+    {
+        std::vector<DWORD> values;
+        for (const CPossibleEnumValue& choice :
+             dynamic_cast<CEnumParameter&>(*GetPrimitiveParameter(id)).GetPossibleValues())
+        {
+            values.push_back(choice.value);
+        }
+        return values;
+    }
+
+    CRecordingSink sink;
+};
+
+constexpr ParameterID FP1 = 0x02148058;
+constexpr ParameterID IN1 = 0x01132018;
+constexpr ParameterID OUT1 = 0x01133028;
+}  // namespace
+
+TEST(Relations, ValuesMoveTheLimitsOfOthers)
+{
+    constexpr ParameterID eu100 = 0x0110E010, eu0 = 0x0110E011, cutoffHigh = 0x0110F000,
+                          cutoffLow = 0x01110000;
+    constexpr ParameterID hotter = 0x02138000, colder = 0x02139000, cycleHigh = 0x02151000,
+                          cycleLow = 0x02152000;
+    constexpr ParameterID over = 0x02159000, under = 0x0215A000;
+    struct Case
+    {
+        const char* name;
+        std::vector<std::pair<ParameterID, double>> values;  // set one after the other
+        ParameterID limited;
+        double minimum;
+        double maximum;
+    };
+    const Case cases[] = {
+        {"upper threshold",                   {{hotter, 150}},                                   colder,     -100,   149.99},
+        {"upper threshold beyond the bound",  {{hotter, 250}},                                   colder,     -100,   199.99},
+        {"upper threshold is no number",      {{hotter, 150}, {hotter, NAN}},                    colder,     -100,   199.99},
+        {"upper threshold at minus infinity", {{hotter, -Infinity}},                             colder,     -100,   199.99},
+        {"lower threshold",                   {{cycleLow, 20}},                                  cycleHigh,  20.01,  100   },
+        {"lower threshold beyond the bound",  {{cycleLow, -40}},                                 cycleHigh,  -9.99,  100   },
+        {"lower threshold is infinite",       {{cycleLow, Infinity}},                            cycleHigh,  -9.99,  100   },
+        {"limits carry two decimals",         {{over, 50.004}},                                  under,      -100,   49.99 },
+
+        {"point between its neighbours",      {{FP1 + 3, 10}, {FP1 + 5, 30}},                    FP1 + 4,    10.01,  29.99 },
+        {"neighbours out of order",           {{FP1, 50}, {FP1 + 2, 20}},                        FP1 + 1,    50.01,  19.99 },
+        {"neighbours beyond the bounds",      {{FP1 + 13, -150}, {FP1 + 15, 310}},               FP1 + 14,   -100,   300   },
+        {"first point",                       {{FP1 + 1, 45}},                                   FP1,        -100,   44.99 },
+        {"last point",                        {{FP1 + 14, 45}},                                  FP1 + 15,   45.01,  300   },
+        {"neighbours are no numbers",         {{IN1 + 3, NAN}, {IN1 + 5, NAN}},                  IN1 + 4,    -19999, 19999 },
+        {"neighbours are infinite",           {{OUT1 + 3, Infinity}, {OUT1 + 5, -Infinity}},     OUT1 + 4,   -19999, 19999 },
+
+        {"low cutoff in the widened range",   {{cutoffHigh, 100}, {eu100, 33.333}},              cutoffLow,  -3.33,  36.66 },
+        {"high cutoff in the widened range",  {{cutoffLow, 0}, {eu100, 33.333}},                 cutoffHigh, 0.01,   36.67 },
+        {"high cutoff above the range",       {{cutoffHigh, 150}},                               cutoffLow,  -10,    109.99},
+        {"low cutoff below the range",        {{cutoffLow, -50}},                                cutoffHigh, -9.99,  110   },
+        {"bottom of the range set last",      {{cutoffHigh, 150}, {eu0, 10}},                    cutoffLow,  1,      149.99},
+        {"high cutoff is no number",          {{cutoffHigh, NAN}},                               cutoffLow,  -10,    109.99},
+        {"range is no number",                {{cutoffHigh, 50}, {eu100, NAN}},                  cutoffLow,  -10,    49.99 },
+        {"nothing is a number",               {{cutoffHigh, 50}, {eu0, NAN}, {cutoffHigh, NAN}}, cutoffLow,  -10,    49.99 },
+    };
+    for (const Case& c : cases)
+    {
+        SCOPED_TRACE(c.name);
+        CDataSet data;
+        for (const auto& [id, value] : c.values) data.SetFloat(id, value);
+        const CNumericRange range = data.GetRange(c.limited);
+        EXPECT_DOUBLE_EQ(range.minimum, c.minimum);
+        EXPECT_DOUBLE_EQ(range.maximum, c.maximum);
+    }
+}
+
+TEST(Relations, APointTellsOfItsNeighboursOnly)
+{
+    CDataSet data;
+    data.SetFloat(IN1 + 4, 10);
+    const std::vector<Notification> both{
+        {110, IN1 + 5},
+        {110, IN1 + 3}
+    };
+    EXPECT_EQ(data.sink.notifications, both);
+    EXPECT_EQ(data.GetRange(IN1 + 4).maximum, 1);
+
+    data.sink.notifications.clear();
+    data.SetFloat(IN1 + 15, 10);
+    const std::vector<Notification> one{
+        {110, IN1 + 14}
+    };
+    EXPECT_EQ(data.sink.notifications, one);
+    EXPECT_EQ(data.GetRange(OUT1 + 14).maximum, 1);
+}
+
+TEST(Relations, PermittedModesAreTheTargetModes)
+{
+    CDataSet data;
+    struct Case
+    {
+        const char* name;
+        ParameterID permitted;
+        BYTE bits;
+        ParameterID target;
+        std::vector<DWORD> modes;
+        bool valid;
+    };
+    const Case cases[] = {
+        {"AO, automatic and out of service", 0x05105071, 0x88, 0x0510506F, {0x10, 0x01},                         false},
+        {"AO, cascade without automatic",    0x05105071, 0x04, 0x0510506F, {},                                   false},
+        {"AO, cascade and automatic",        0x05105075, 0x0C, 0x0510506F, {0x30, 0x10},                         false},
+        {"AO has no remote output",          0x05105071, 0xFF, 0x0510506F, {0x50, 0x30, 0x10, 0x08, 0x01},       false},
+        {"PID 1, all modes",                 0x04105071, 0x9F, 0x0410506F, {0x90, 0x50, 0x30, 0x10, 0x08, 0x01}, false},
+        {"PID 2, manual",                    0x06105071, 0x10, 0x0610506F, {0x08},                               false},
+        {"resource",                         0x03105071, 0xFF, 0x0310506F, {0x10, 0x01},                         false},
+        {"diagnostics",                      0x02105075, 0x80, 0x0210506F, {0x01},                               true },
+        {"transducer",                       0x01105071, 0x88, 0x0110506F, {0x10, 0x01},                         true },
+        {"transducer, second target",        0x01105075, 0x88, 0x01105077, {0x10, 0x01},                         true },
+    };
+    for (const Case& c : cases)
+    {
+        SCOPED_TRACE(c.name);
+        data.SetByte(c.permitted, c.bits);
+        EXPECT_EQ(data.GetChoices(c.target), c.modes);
+        EXPECT_EQ(data.GetPrimitiveParameter(c.target)->IsValueValid(), c.valid);
+        EXPECT_EQ(data.sink.notifications.back(),
+                  Notification(110, c.permitted >> 24 == 1 ? 0x01105077 : c.target));
+    }
+}
+
+TEST(Relations, SomeBlocksLookAtPermittedModesWhenTheTargetChanges)
+{
+    CDataSet data;
+    for (ParameterID block : {0x03000000, 0x04000000, 0x06000000})
+    {
+        const size_t before = data.GetChoices(block | 0x10506F).size();
+        data.SetByte(block | 0x105075, 0x08);
+        EXPECT_EQ(data.GetChoices(block | 0x10506F).size(), before);
+        data.SetByte(block | 0x105073, 0x08);
+        EXPECT_EQ(data.GetChoices(block | 0x10506F), std::vector<DWORD>{0x10});
+    }
+}
+
+TEST(Relations, SetUpNeedsTheTransducerOutOfService)
+{
+    CDataSet data;
+    const auto countWritable = [&data]
+    {
+        size_t count = 0;
+        for (ParameterID id : data.GetParameterIds())
+            count += id >> 24 == 1 && data.GetPrimitiveParameter(id)->GetHandling() == ParameterHandlingBoth;
+        return count;
+    };
+    for (ParameterID target : {0x0110506F, 0x01105077})
+    {
+        data.SetByte(target, 0x10);
+        const size_t inService = countWritable();
+        data.SetByte(target, 0x01);
+        EXPECT_EQ(countWritable(), inService + 49);
+        EXPECT_EQ(data.sink.notifications.back(), Notification(120, target));
+    }
+}
+
+TEST(Relations, ParametersAppearWhereTheyApply)
+{
+    CDataSet data;
+    constexpr ParameterID actuatorSize = 0x01129000, packing = 0x01128000, p = 0x01124068, ge = 0x0112406B,
+                          gp = 0x0112406C;
+    constexpr ParameterID characteristic = 0x0112F000;
+    struct Step
+    {
+        const char* name;
+        ParameterID id;
+        double value;
+        std::vector<ParameterID> shown;
+        std::vector<ParameterID> hidden;
+        bool reported;
+    };
+    const Step steps[] = {
+        {"fixed gains, first run", actuatorSize,   4,     {packing},        {p, ge, gp},      false},
+        {"own gains",              actuatorSize,   0,     {p, ge, gp},      {packing},        true },
+        {"another size",           actuatorSize,   7,     {packing},        {p, ge, gp},      true },
+        {"size of the same kind",  actuatorSize,   9,     {packing},        {p, ge, gp},      false},
+        {"GE is 0",                ge,             0,     {},               {gp},             false},
+        {"GE that reads as 0",     ge,             0.004, {},               {gp},             true },
+        {"GE is 5",                ge,             5,     {gp},             {p, ge},          false},
+        {"custom characteristic",  characteristic, 3,     {IN1, OUT1 + 15}, {},               false},
+        {"another characteristic", characteristic, 1,     {},               {IN1, OUT1 + 15}, true },
+    };
+    for (const Step& step : steps)
+    {
+        SCOPED_TRACE(step.name);
+        data.sink.notifications.clear();
+        if (step.id == ge)
+            data.SetFloat(step.id, step.value);
+        else
+            data.SetByte(step.id, static_cast<BYTE>(step.value));
+
+        for (ParameterID id : step.shown)
+            EXPECT_TRUE(data.GetPrimitiveParameter(id)->IsVisible()) << std::hex << id;
+        for (ParameterID id : step.hidden)
+            EXPECT_FALSE(data.GetPrimitiveParameter(id)->IsVisible()) << std::hex << id;
+        const std::vector<Notification> reports(step.reported, Notification(130, step.id));
+        EXPECT_EQ(data.sink.notifications, reports);
+    }
+}
