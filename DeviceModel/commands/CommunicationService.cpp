@@ -1,0 +1,315 @@
+#include "DeviceModel/commands/CommunicationService.h"
+
+#include <algorithm>
+
+#include "DeviceModel/commands/ReadList.h"
+#include "DeviceModel/commands/UINotificationId.h"
+#include "DeviceModel/parameters/CommonServices.h"
+#include "DeviceModel/parameters/FFValueArray.h"
+#include "DeviceModel/parameters/NotificationSink.h"
+#include "DeviceModel/parameters/Operations.h"
+#include "DeviceModel/parameters/Parameters.h"
+#include "DeviceModel/parameters/PrimitiveParameter.h"
+#include "framework/foundation/DTMNotification.h"
+#include "framework/foundation/Guard.h"
+#include "framework/foundation/LanguageSupport.h"
+#include "framework/foundation/TextFormatter.h"
+
+namespace
+{
+// Null for a whole record, which is no parameter of its own.
+CPrimitiveParameter* FindPrimitive(const IParameters& parameters, ParameterID id)
+{
+    return dynamic_cast<CPrimitiveParameter*>(parameters.GetCurrent()->GetParameterUnchecked(id));
+}
+}  // namespace
+
+CCommunicationService::CCommunicationService(const IParameters& parameters, IDTMNotification* notification,
+                                             ICommonServices& commonServices,
+                                             INotificationSink* userInterfaces)
+    : m_parameters(parameters), m_notification(notification), m_commonServices(commonServices),
+      m_userInterfaces(userInterfaces), m_selector(commonServices), m_assembler(commonServices, parameters),
+      m_optimizer(std::make_unique<CCommunicationOptimizer>(m_selector, m_assembler, parameters))
+{
+}
+
+void CCommunicationService::ReadParameter(ParameterID id)
+{
+    try
+    {
+        if (CanRead(id))
+        {
+            const CCommandIdentifier command = GetReadCommandIdentifier(id);
+            ExecuteReadCommand(command);
+            if (CReadList* const list = CReadList::Find(*this)) list->OnCommandRun(command);
+        }
+        else if (m_selector.HasReadCommand(id))
+        {
+            m_optimizer->ForgetCommandParameters(id);  // the others that it reads must not wait for this one
+        }
+        m_optimizer->ForgetParameter(id);
+    }
+    catch (...)
+    {
+        SignalFailure(id, L"Error reading parameter", L"COMMUNICATION_SERVICE_ERROR_READING_PARAM");
+        RethrowCurrentFailure("CCommunicationService::ReadParameter");
+    }
+}
+
+void CCommunicationService::WriteParameter(ParameterID id, bool readRelated)
+{
+    try
+    {
+        if (!CanWrite(id)) return;
+        const CCommandIdentifier command = GetWriteCommandIdentifier(id);
+        UpdateArray(id, command);
+        ExecuteWriteCommand(command);
+        if (readRelated) ReadRelatedParameters(id);
+    }
+    catch (...)
+    {
+        SignalFailure(id, L"Error writing parameter", L"ERROR_WRITING_PARAM");
+        RethrowCurrentFailure("CCommunicationService::WriteParameter");
+    }
+}
+
+void CCommunicationService::HandleCommunicationRequest(const CCommunicationEvent& request)
+{
+    switch (request.kind)
+    {
+    case 0:
+        return ReadParameter(request.parameterId);
+    case 1:
+        return WriteParameter(request.parameterId, true);
+    default:
+        LogError(L"Unknown request", L"CCommunicationService::HandleCommunicationRequest");
+    }
+}
+
+void CCommunicationService::SetCommunicationOptimizer(std::unique_ptr<ICommunicationOptimizer> optimizer)
+{
+    m_optimizer = std::move(optimizer);
+}
+
+bool CCommunicationService::CanRead(ParameterID id) const
+{
+    if (IsReadCommandOnly(id)) return true;
+    const CPrimitiveParameter& parameter = *m_parameters.GetCurrent()->GetPrimitiveParameter(id);
+    const EParameterHandling handling = parameter.GetHandling();
+    return parameter.IsVisible() &&
+           (handling == ParameterHandlingRead || handling == ParameterHandlingBoth) &&
+           m_selector.HasReadCommand(id);
+}
+
+bool CCommunicationService::CanWrite(ParameterID id) const
+{
+    if (IsWriteCommandOnly(id)) return true;
+    const CPrimitiveParameter& parameter = *m_parameters.GetCurrent()->GetPrimitiveParameter(id);
+    const EParameterHandling handling = parameter.GetHandling();
+    return parameter.IsVisible() && handling != ParameterHandlingRead && handling != ParameterHandlingNone;
+}
+
+bool CCommunicationService::IsReadCommandOnly(ParameterID id) const
+{
+    return m_selector.HasReadCommand(id) && !m_parameters.GetCurrent()->HasParameter(id);
+}
+
+bool CCommunicationService::IsWriteCommandOnly(ParameterID id) const
+{
+    return m_selector.HasWriteCommand(id) && !m_parameters.GetCurrent()->HasParameter(id);
+}
+
+CCommandIdentifier CCommunicationService::GetReadCommandIdentifier(ParameterID id) const
+{
+    return m_selector.GetCommandIdentifierForParameter(id, CommandAccess::Read);
+}
+
+CCommandIdentifier CCommunicationService::GetWriteCommandIdentifier(ParameterID id) const
+{
+    return m_selector.GetCommandIdentifierForParameter(id, CommandAccess::Write);
+}
+
+void CCommunicationService::ExecutePossiblePreReadActions(const CFFCommand& command)
+{
+    ExecuteForAll(command, &CCommunicationService::ExecutePreReadAction);
+    ReadUnitParameters(command);
+}
+
+void CCommunicationService::ExecutePossiblePostReadActions(const CFFCommand& command)
+{
+    ExecuteForAll(command, &CCommunicationService::ExecutePostReadAction);
+}
+
+void CCommunicationService::ExecutePossiblePreWriteActions(const CFFCommand& command)
+{
+    ExecuteForAll(command, &CCommunicationService::ExecutePreWriteAction);
+}
+
+void CCommunicationService::ExecutePossiblePostWriteActions(const CFFCommand& command)
+{
+    ExecuteForAll(command, &CCommunicationService::ExecutePostWriteAction);
+}
+
+void CCommunicationService::ExecuteForAll(const CFFCommand& command, Execute execute) const
+{
+    for (const CTransactionItem& item : command.GetItems())
+        if (item.kind == CTransactionItem::Parameter && !(this->*execute)(item.parameterId))
+            throw CBaseException("CCommunicationService::ExecuteForAll", L"Error executing action", {});
+}
+
+bool CCommunicationService::ExecutePreReadAction(ParameterID id) const
+{
+    return ExecuteAction(id, &CPrimitiveParameter::GetPreReadAction,
+                         "CCommunicationService::ExecutePreReadAction");
+}
+
+bool CCommunicationService::ExecutePostReadAction(ParameterID id) const
+{
+    return ExecuteAction(id, &CPrimitiveParameter::GetPostReadAction,
+                         "CCommunicationService::ExecutePostReadAction");
+}
+
+bool CCommunicationService::ExecutePreWriteAction(ParameterID id) const
+{
+    return ExecuteAction(id, &CPrimitiveParameter::GetPreWriteAction,
+                         "CCommunicationService::ExecutePreWriteAction");
+}
+
+bool CCommunicationService::ExecutePostWriteAction(ParameterID id) const
+{
+    return ExecuteAction(id, &CPrimitiveParameter::GetPostWriteAction,
+                         "CCommunicationService::ExecutePostWriteAction");
+}
+
+bool CCommunicationService::ExecuteAction(ParameterID id, GetAction getAction, const CLocation& here) const
+{
+    const CPrimitiveParameter* const parameter = FindPrimitive(m_parameters, id);
+    const ParameterID action = m_operations && parameter ? (parameter->*getAction)() : 0;
+    if (!action) return true;
+    try
+    {
+        return m_operations->StartMethod(action, {});
+    }
+    catch (...)
+    {
+        LogError(L"Error executing action", CCurrentFailure(here).exception.GetDescription());
+        return false;
+    }
+}
+
+void CCommunicationService::ReadUnitParameters(const CFFCommand& command)
+{
+    const CReadList* const list = CReadList::Find(*this);
+    for (const ParameterID unit : CollectUnitParameters(command))
+        if (!list || list->IsUnitNeeded(unit)) ReadParameter(unit);
+}
+
+std::set<ParameterID> CCommunicationService::CollectUnitParameters(const CFFCommand& command) const
+{
+    std::set<ParameterID> units;
+    for (const CTransactionItem& item : command.GetItems())
+        if (const CPrimitiveParameter* const parameter = FindPrimitive(m_parameters, item.parameterId);
+            parameter && parameter->HasUnitRelation())
+            units.insert(parameter->GetUnitRelation()->GetId());
+    for (const CTransactionItem& item : command.GetItems()) units.erase(item.parameterId);  // come along
+    return units;
+}
+
+void CCommunicationService::ReadRelatedParameters(ParameterID id)
+{
+    const CPrimitiveParameter* const parameter = FindPrimitive(m_parameters, id);
+    if (!parameter) return;
+
+    std::vector<ParameterID> ids;
+    for (const CPrimitiveParameter* const related : parameter->GetRelatedParameters())
+    {
+        if (related->GetValueState() == ValueEntered) continue;  // a read would undo what the user has typed
+        ids.push_back(related->GetId());
+    }
+    std::ranges::sort(ids);
+
+    CReadList list(*this, ids, CReadList::WithoutUnits);
+    for (const ParameterID each : list.GetReads()) list.Read(each);
+}
+
+// An element of a value array travels within the array, which has octets of its own.
+void CCommunicationService::UpdateArray(ParameterID elementId, CCommandIdentifier identifier) const
+{
+    const CFFCommand* const command = m_assembler.GetCommand(identifier, CommandAccess::Write);
+    if (!command || command->GetItems().empty()) return;
+    const ParameterID arrayId = command->GetItems().front().parameterId;
+    const auto* const array = dynamic_cast<CFFValueArray*>(FindPrimitive(m_parameters, arrayId));
+    if (!array || elementId == arrayId) return;
+
+    const CPrimitiveParameter& element = *m_parameters.GetCurrent()->GetPrimitiveParameter(elementId);
+    const CAutoLock lock(*m_parameters.GetLock());
+    const std::span<const BYTE> value = element.GetRawValue();
+    std::vector<BYTE> octets(array->GetRawValue().begin(), array->GetRawValue().end());
+    const size_t index = elementId - arrayId - 2;  // between them stands the template
+    const auto place = octets.begin() + index * array->GetElementSize();
+    if (element.IsByteOrderNeutral())
+        std::ranges::copy(value, place);
+    else
+        std::ranges::reverse_copy(value, place);
+    array->GetValueWrapper()->SetRawBytes(octets);
+}
+
+void CCommunicationService::SetIsCommunicating(bool communicating)
+{
+    if (m_isCommunicating.exchange(communicating) == communicating) return;
+    try
+    {
+        NotifyUserInterfaces(UINotifyDTMInfo, communicating ? L"<DTMInfo isCommunicating='1' />"
+                                                            : L"<DTMInfo isCommunicating='0' />");
+    }
+    catch (...)
+    {
+        LogError(L"Unknown Error", L"CCommunicationService::SetIsCommunicating");
+    }
+}
+
+void CCommunicationService::ReportCommunicationError(const CBaseException& error) const
+{
+    LogError(L"Error during communication with synchronizer!", error.Format(L"%s %m %d"));
+    SignalError(GetLanguageText(L"DEVICE_COMMUNICATION_ERROR"));
+}
+
+void CCommunicationService::SignalSyncronizerCommunicationError(const CBaseException& error)
+{
+    ReportCommunicationError(error);
+    m_optimizer->ForgetAll();
+    SetIsCommunicating(false);
+    throw CBaseException("CCommunicationService::SignalSyncronizerCommunicationError", error);
+}
+
+void CCommunicationService::SignalFailure(ParameterID id, const wchar_t* message, const wchar_t* textKey)
+{
+    const _bstr_t text = m_parameters.GetCurrent()->HasParameter(id)
+                             ? FormatText(GetLanguageText(textKey), {GetParameterText(id)})
+                             : FormatText(GetLanguageText(L"COMMUNICATION_SERVICE_PARAM_NOT_EXIST"), {id});
+    LogError(message, text);
+    SignalError(text);
+    m_optimizer->ForgetAll();
+}
+
+_bstr_t CCommunicationService::GetParameterText(ParameterID id) const
+{
+    const CParameterBase& parameter = *m_parameters.GetCurrent()->GetPrimitiveParameter(id);
+    const _bstr_t label = parameter.GetLabel();
+    return label.length() ? GetLanguageText(label) : parameter.GetName();
+}
+
+void CCommunicationService::SignalError(const _bstr_t& text) const
+{
+    if (m_notification) m_notification->SignalError(text);
+}
+
+void CCommunicationService::NotifyUserInterfaces(long id, const _bstr_t& text) const
+{
+    if (m_userInterfaces) m_userInterfaces->NotifyAllControls(id, text);
+}
+
+void CCommunicationService::LogError(const _bstr_t& message, const _bstr_t& details) const
+{
+    m_commonServices.GetLogger()->Log(0, message, details);
+}

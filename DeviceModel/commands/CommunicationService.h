@@ -1,0 +1,94 @@
+#pragma once
+
+#include <atomic>
+#include <set>
+
+#include "DeviceModel/commands/CommandAssembler.h"
+#include "DeviceModel/commands/CommandSelector.h"
+#include "DeviceModel/commands/Communication.h"
+
+class CBaseException;
+class CBaseLibraryInterfaces;
+class CLocation;
+class CPrimitiveParameter;
+class ICommonServices;
+class IDTMNotification;
+class INotificationSink;
+class IOperations;
+
+// Finds the command for a parameter and runs what belongs to it: the methods before and after a transfer, the
+// read of its unit, the reads of what has changed with it. How a command reaches the device is left to the
+// derived class.
+class CCommunicationService : public ICommunication, public ICommandBasedCommunication
+{
+public:
+    // Without a notification interface the frame application hears of no errors, without a sink no user
+    // interface is told.
+    CCommunicationService(const IParameters& parameters, IDTMNotification* notification,
+                          ICommonServices& commonServices, INotificationSink* userInterfaces);
+    CCommunicationService(const CCommunicationService&) = delete;
+    CCommunicationService& operator=(const CCommunicationService&) = delete;
+
+    void ReadParameter(ParameterID id) override;
+    void WriteParameter(ParameterID id, bool readRelated) override;
+    void HandleCommunicationRequest(const CCommunicationEvent& request) override;
+    ICommunicationOptimizer& GetCommunicationOptimizer() override { return *m_optimizer; }
+    void SetCommunicationOptimizer(std::unique_ptr<ICommunicationOptimizer> optimizer) override;
+    virtual void SetBaseLibraryInterfaces(const CBaseLibraryInterfaces& interfaces) = 0;
+    // Runs the methods around a transfer; without it there are none.
+    void SetOperations(IOperations* operations) { m_operations = operations; }
+
+    bool CanRead(ParameterID id) const;   // ReadParameter would ask the device
+    bool CanWrite(ParameterID id) const;  // WriteParameter would, or fail because there is no command
+
+    CCommandAssembler& GetCommandAssembler() override { return m_assembler; }
+    CCommandSelector& GetCommandSelector() override { return m_selector; }
+    CCommandIdentifier GetReadCommandIdentifier(ParameterID id) const override;
+    CCommandIdentifier GetWriteCommandIdentifier(ParameterID id) const override;
+
+protected:
+    // Around the transfer of a command. An action that fails ends the command.
+    void ExecutePossiblePreReadActions(const CFFCommand& command);
+    void ExecutePossiblePostReadActions(const CFFCommand& command);
+    void ExecutePossiblePreWriteActions(const CFFCommand& command);
+    void ExecutePossiblePostWriteActions(const CFFCommand& command);
+
+    void SetIsCommunicating(bool communicating);
+    void ReportCommunicationError(const CBaseException& error) const;
+    [[noreturn]] void SignalSyncronizerCommunicationError(const CBaseException& error);
+
+    _bstr_t GetParameterText(ParameterID id) const;  // its label, or its name where it has none
+    void SignalError(const _bstr_t& text) const;
+    void NotifyUserInterfaces(long id, const _bstr_t& text) const;
+    void LogError(const _bstr_t& message, const _bstr_t& details) const;
+
+private:
+    bool IsReadCommandOnly(ParameterID id) const;  // a whole record
+    bool IsWriteCommandOnly(ParameterID id) const;
+
+    // Each gives false after a failure, which is logged.
+    bool ExecutePreReadAction(ParameterID id) const;
+    bool ExecutePostReadAction(ParameterID id) const;
+    bool ExecutePreWriteAction(ParameterID id) const;
+    bool ExecutePostWriteAction(ParameterID id) const;
+    using GetAction = ParameterID (CPrimitiveParameter::*)() const;
+    bool ExecuteAction(ParameterID id, GetAction getAction, const CLocation& here) const;
+    using Execute = bool (CCommunicationService::*)(ParameterID) const;
+    void ExecuteForAll(const CFFCommand& command, Execute execute) const;
+
+    void ReadUnitParameters(const CFFCommand& command);
+    std::set<ParameterID> CollectUnitParameters(const CFFCommand& command) const;
+    void ReadRelatedParameters(ParameterID id);
+    void UpdateArray(ParameterID elementId, CCommandIdentifier command) const;
+    void SignalFailure(ParameterID id, const wchar_t* message, const wchar_t* textKey);
+
+    const IParameters& m_parameters;
+    IDTMNotification* const m_notification;
+    ICommonServices& m_commonServices;
+    INotificationSink* const m_userInterfaces;
+    IOperations* m_operations = nullptr;
+    CCommandSelector m_selector;
+    CCommandAssembler m_assembler;
+    std::unique_ptr<ICommunicationOptimizer> m_optimizer;
+    std::atomic<bool> m_isCommunicating = false;
+};

@@ -1,0 +1,326 @@
+#include "DeviceModel/commands/FFCommunicationService.h"
+
+#include "DeviceModel/commands/AutoFFH1AccessRelease.h"
+#include "DeviceModel/commands/BaseLibraryInterfaces.h"
+#include "DeviceModel/commands/FFError.h"
+#include "DeviceModel/commands/UINotificationId.h"
+#include "framework/FF/DTMStatus.h"
+#include "framework/foundation/Guard.h"
+#include "framework/foundation/LanguageSupport.h"
+#include "framework/foundation/TextFormatter.h"
+
+namespace
+{
+constexpr DWORD Timeout = 5000;  // milliseconds
+constexpr DWORD MostFailures = 2;
+constexpr wchar_t ManagementVfdTag[] = L"MG_VFD";
+
+void EnsureConnection(CFFH1AccessSynchron& access)
+{
+    if (!access.IsConnected()) access.Connect();
+}
+
+_bstr_t DescribeObject(const wchar_t* action, const CFFCommand& command)
+{
+    const _bstr_t text = FormatText(L"Error during %s object index %u", {action, command.GetObjectIndex()});
+    return text + (command.GetSubIndex() ? FormatText(L", subindex %u.\n", {command.GetSubIndex()}) : L".\n");
+}
+
+_bstr_t DescribeServiceError(CommandAccess access, const CErrorInfo& error, WORD objectIndex, BYTE subIndex)
+{
+    const bool reads = access == CommandAccess::Read;
+    const wchar_t* const key = subIndex ? (reads ? L"FMS_READ_SERVICE_ERROR_WITH_SUBINDEX"
+                                                 : L"FMS_WRITE_SERVICE_ERROR_WITH_SUBINDEX")
+                                        : (reads ? L"FMS_READ_SERVICE_ERROR_WITHOUT_SUBINDEX"
+                                                 : L"FMS_WRITE_SERVICE_ERROR_WITHOUT_SUBINDEX");
+    return FormatText(GetLanguageText(key),
+                      {error.GetErrorClass(), error.GetErrorCode(), objectIndex, subIndex});
+}
+}  // namespace
+
+void CFFCommunicationService::SetBaseLibraryInterfaces(const CBaseLibraryInterfaces& interfaces)
+{
+    const auto* const ff = dynamic_cast<const CFFBaseLibraryInterfaces*>(&interfaces);
+    if (!ff) return;
+    m_h1Access = ff->GetFFH1Access();
+    m_h1Access->SetTimeouts(Timeout, Timeout, Timeout);
+    m_dtmStatus = ff->GetDTMStatus();
+}
+
+void CFFCommunicationService::ExecuteReadCommand(CCommandIdentifier identifier)
+{
+    const CFFCommand* const command = GetCommandAssembler().GetCommand(identifier, CommandAccess::Read);
+    if (!command) return;
+
+    ExecutePossiblePreReadActions(*command);
+    if (!m_h1Access) return GetCommunicationOptimizer().ForgetAll();
+    SetIsCommunicating(true);
+    try
+    {
+        UseForReading([&] { ReadObject(*command); });
+    }
+    catch (...)
+    {
+        const CLocation here("CFFCommunicationService::ExecuteReadCommand");
+        LogError(L"Error reading from device.", DescribeObject(L"reading from", *command) +
+                                                    CCurrentFailure(here).exception.Format(L"%m %d"));
+        GetCommunicationOptimizer().ForgetAll();
+        SetIsCommunicating(false);
+        throw CBaseException(here, ErrorReadFailed);
+    }
+    SetIsCommunicating(false);
+}
+
+void CFFCommunicationService::ExecuteWriteCommand(CCommandIdentifier identifier)
+{
+    const CFFCommand* const command = GetCommandAssembler().GetCommand(identifier, CommandAccess::Write);
+    if (!command) return;
+
+    ExecutePossiblePreWriteActions(*command);
+    if (!m_h1Access) return GetCommunicationOptimizer().ForgetAll();
+    SetIsCommunicating(true);
+    try
+    {
+        const CAutoFFH1AccessRelease access(*m_h1Access);
+        access.CheckAccess("CFFCommunicationService::ExecuteWriteCommand");
+        EnsureConnection(*m_h1Access);
+        WriteObject(*command);
+    }
+    catch (...)
+    {
+        LogError(L"Error writing to device.", DescribeObject(L"writing to", *command));
+        const CCurrentFailure failure("CFFCommunicationService::ExecuteWriteCommand");
+        SignalSyncronizerCommunicationError(failure.exception);
+    }
+    SetIsCommunicating(false);
+}
+
+void CFFCommunicationService::ExecuteCommand(CCommandIdentifier identifier)
+{
+    ExecuteReadCommand(identifier);  // each leaves the commands of the other direction alone
+    ExecuteWriteCommand(identifier);
+}
+
+// After two failures the connection is given up, and the next read begins with a new one.
+template <class Work>
+void CFFCommunicationService::UseForReading(Work work)
+{
+    const CAutoFFH1AccessRelease access(*m_h1Access);
+    access.CheckAccess("CFFCommunicationService::UseForReading");
+    try
+    {
+        EnsureConnection(*m_h1Access);
+        work();
+    }
+    catch (...)
+    {
+        CountFailure();
+        throw;
+    }
+}
+
+void CFFCommunicationService::CountFailure()
+{
+    if (++m_failures < MostFailures) return;
+    m_h1Access->Abort();
+    m_failures = 0;
+}
+
+void CFFCommunicationService::ReadObject(const CFFCommand& command)
+{
+    const WORD index = command.GetObjectIndex();
+    const BYTE subIndex = command.GetSubIndex();
+    _bstr_t octets;
+    CFmsServiceError error;
+    const bool isRead = subIndex ? m_h1Access->FMSRead(command.GetVfdTag(), index, subIndex, octets, error)
+                                 : m_h1Access->FMSRead(command.GetVfdTag(), index, octets, error);
+    if (!isRead)
+    {
+        ReportServiceError(command, error.GetErrorInfo());
+        CountFailure();  // and once more as any failure
+        throw CBaseException("CFFCommunicationService::ReadObject", ErrorReadFailed);
+    }
+    if (octets.length() == 0) return;
+
+    GetCommandAssembler().AnalyseHexStringByteArray(octets, command.GetIdentifier());
+    for (const CTransactionItem& item : command.GetItems())
+        GetCommunicationOptimizer().ForgetParameter(item.parameterId);
+    ExecutePossiblePostReadActions(command);
+}
+
+void CFFCommunicationService::WriteObject(const CFFCommand& command)
+{
+    const WORD index = command.GetObjectIndex();
+    const BYTE subIndex = command.GetSubIndex();
+    const _bstr_t octets = GetCommandAssembler().AssembleRequest(command.GetIdentifier());
+    CFmsServiceError error;
+    const bool isWritten = subIndex
+                               ? m_h1Access->FMSWrite(command.GetVfdTag(), index, subIndex, octets, error)
+                               : m_h1Access->FMSWrite(command.GetVfdTag(), index, octets, error);
+    if (!isWritten)
+    {
+        ReportServiceError(command, error.GetErrorInfo());
+        throw CBaseException("CFFCommunicationService::WriteObject",
+                             error.GetErrorInfo().GetAdditionalDescription(), {});
+    }
+    if (m_dtmStatus) m_dtmStatus->SetIsModifiedInDevice(true);
+    ExecutePossiblePostWriteActions(command);
+}
+
+void CFFCommunicationService::ReportServiceError(const CFFCommand& command, const CErrorInfo& error) const
+{
+    _bstr_t labels;
+    for (const CTransactionItem& item : command.GetItems())
+    {
+        if (labels.length()) labels += L", ";
+        labels += GetParameterText(item.parameterId);
+    }
+    const _bstr_t text =
+        DescribeServiceError(command.GetAccess(), error, command.GetObjectIndex(), command.GetSubIndex()) +
+        L" (" + labels + L")";
+    LogError(text, {});
+    SignalError(text);
+    NotifyUserInterfaces(UINotifyFFError, BuildFFErrorXml(command, error));
+}
+
+bool CFFCommunicationService::FMSReadFromMIB(WORD objectIndex, _bstr_t& octets, CFmsServiceError& error)
+{
+    return FMSReadFromMIB(objectIndex, 0, octets, error);
+}
+
+bool CFFCommunicationService::FMSReadFromMIB(WORD objectIndex, BYTE subIndex, _bstr_t& octets,
+                                             CFmsServiceError& error)
+{
+    if (!m_h1Access)
+    {
+        GetCommunicationOptimizer().ForgetAll();
+        return false;
+    }
+    bool isRead = false;
+    SetIsCommunicating(true);
+    try
+    {
+        UseForReading(
+            [&]
+            {
+                isRead = subIndex
+                             ? m_h1Access->FMSRead(ManagementVfdTag, objectIndex, subIndex, octets, error)
+                             : m_h1Access->FMSRead(ManagementVfdTag, objectIndex, octets, error);
+                if (isRead && !subIndex) m_failures = 0;
+            });
+        if (!isRead)
+            SignalError(
+                DescribeServiceError(CommandAccess::Read, error.GetErrorInfo(), objectIndex, subIndex));
+    }
+    catch (...)
+    {
+        const CLocation here("CFFCommunicationService::FMSReadFromMIB");
+        ReportCommunicationError(CCurrentFailure(here).exception);
+        GetCommunicationOptimizer().ForgetAll();
+        SetIsCommunicating(false);
+        throw CBaseException(here, ErrorReadFailed, L"Error during communication with synchronizer!");
+    }
+    SetIsCommunicating(false);
+    return isRead;
+}
+
+// The services that only pass a question on. The answer is what the service gives.
+template <class Service>
+bool CFFCommunicationService::PassOn(const CLocation& here, Service service)
+{
+    try
+    {
+        if (!m_h1Access) throw CBaseException(here, ErrorNotInitialized);
+        const CAutoFFH1AccessRelease access(*m_h1Access);
+        access.CheckAccess(here);
+        return service();
+    }
+    catch (...)
+    {
+        ReportCommunicationError(CCurrentFailure(here).exception);
+        return false;
+    }
+}
+
+bool CFFCommunicationService::PublishAnswer(long notification, const _bstr_t& answer) const
+{
+    NotifyUserInterfaces(notification, answer);
+    return true;
+}
+
+bool CFFCommunicationService::FMSStatus(const _bstr_t& vfdTag, long& logicalStatus, long& physicalStatus,
+                                        CFmsServiceError& error, bool raw)
+{
+    return PassOn("CFFCommunicationService::FMSStatus",
+                  [&]
+                  {
+                      return raw ? PublishAnswer(UINotifyFMSStatus, m_h1Access->FMSStatusRaw(vfdTag))
+                                 : m_h1Access->FMSStatus(vfdTag, logicalStatus, physicalStatus, error);
+                  });
+}
+
+bool CFFCommunicationService::FMSIdentify(const _bstr_t& vfdTag, _bstr_t& vendor, _bstr_t& modelName,
+                                          _bstr_t& revision, CFmsServiceError& error, bool raw)
+{
+    return PassOn("CFFCommunicationService::FMSIdentify",
+                  [&]
+                  {
+                      return raw ? PublishAnswer(UINotifyFMSIdentify, m_h1Access->FMSIdentifyRaw(vfdTag))
+                                 : m_h1Access->FMSIdentify(vfdTag, vendor, modelName, revision, error);
+                  });
+}
+
+bool CFFCommunicationService::FMSGetOd(const _bstr_t& vfdTag, bool allAttributes, bool startFlag,
+                                       GetOdIndexKind kind, DWORD index, bool& moreFollows,
+                                       BYTE& numberOfObjectDescriptions, _bstr_t& objectDescriptions,
+                                       CFmsServiceError& error, bool raw)
+{
+    return PassOn(
+        "CFFCommunicationService::FMSGetOd",
+        [&]
+        {
+            return raw ? PublishAnswer(UINotifyFMSGetOd,
+                                       m_h1Access->FMSGetOdRaw(vfdTag, allAttributes, startFlag, kind, index))
+                       : m_h1Access->FMSGetOd(vfdTag, allAttributes, startFlag, kind, index, moreFollows,
+                                              numberOfObjectDescriptions, objectDescriptions, error);
+        });
+}
+
+bool CFFCommunicationService::SMIdentify(CSmIdentifyResponse& response, CSmStandardResponse& error, bool raw)
+{
+    return PassOn("CFFCommunicationService::SMIdentify",
+                  [&]
+                  {
+                      return raw ? PublishAnswer(UINotifySMIdentify, m_h1Access->SMIdentifyRaw())
+                                 : m_h1Access->SMIdentify(response, error);
+                  });
+}
+
+template <class Query, class Reply>
+bool CFFCommunicationService::FindTag(const Query& query, Reply& reply, CSmStandardResponse& error, bool raw)
+{
+    return PassOn("CFFCommunicationService::SMFindTag",
+                  [&]
+                  {
+                      return raw ? PublishAnswer(UINotifySMFindTag, m_h1Access->SMFindTagRaw(query))
+                                 : m_h1Access->SMFindTag(query, reply, error);
+                  });
+}
+
+bool CFFCommunicationService::SMFindTag(const CSmQueryFB& query, CSmReplyFB& reply,
+                                        CSmStandardResponse& error, bool raw)
+{
+    return FindTag(query, reply, error, raw);
+}
+
+bool CFFCommunicationService::SMFindTag(const CSmQueryVFD& query, CSmReplyVFD& reply,
+                                        CSmStandardResponse& error, bool raw)
+{
+    return FindTag(query, reply, error, raw);
+}
+
+bool CFFCommunicationService::SMFindTag(const CSmQueryPhysicalDevice& query, CSmReplyPhysicalDevice& reply,
+                                        CSmStandardResponse& error, bool raw)
+{
+    return FindTag(query, reply, error, raw);
+}

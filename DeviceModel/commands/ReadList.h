@@ -1,0 +1,59 @@
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "DeviceModel/commands/FFCommand.h"
+
+class CCommunicationService;
+
+// Reads a list of parameters with as few requests as possible: each read command runs once, and with it the
+// units of all its parameters. While the list is alive, all reads of its thread count.
+//
+//     CReadList list(communication, ids);
+//     for (ParameterID id : list.GetReads()) list.Read(id);  // progress, cancel and the like in between
+class CReadList
+{
+public:
+    enum UnitHandling
+    {
+        WithUnits,
+        WithoutUnits,
+    };
+
+    CReadList(CCommunicationService& communication, const std::vector<ParameterID>& ids,
+              UnitHandling units = WithUnits);
+    CReadList(const CReadList&) = delete;
+    CReadList& operator=(const CReadList&) = delete;
+    ~CReadList();
+
+    // One parameter for each read command.
+    const std::vector<ParameterID>& GetReads() const { return m_reads; }
+
+    // Runs the read command of any parameter of the list, unless it has run: for the first parameter in the
+    // list that it serves and that can be read by now. Where there is none, nothing happens.
+    void Read(ParameterID id);
+
+private:
+    friend class CCommunicationService;
+
+    struct Command
+    {
+        std::vector<ParameterID> ids;
+        bool hasRun = false;
+    };
+
+    // The innermost list of this thread, or null.
+    static CReadList* Find(const CCommunicationService& communication);
+    bool IsUnitNeeded(ParameterID unit) const { return m_units == WithUnits && !HasRun(unit); }
+    void OnCommandRun(CCommandIdentifier command) { m_commands[command.commandId].hasRun = true; }
+
+    const Command* FindCommand(ParameterID id) const;  // that reads the parameter; null when not known here
+    bool HasRun(ParameterID id) const;
+
+    CCommunicationService& m_communication;
+    const UnitHandling m_units;
+    std::map<DWORD, Command> m_commands;  // by their ids
+    std::vector<ParameterID> m_reads;
+    CReadList* const m_outer;
+};

@@ -1,0 +1,187 @@
+#include <gmock/gmock.h>
+
+#include "DeviceModel/parameters/NumericParameter.h"
+#include "DeviceModel/parameters/ParameterFactory.h"
+#include "framework/foundation/LanguageSupport.h"
+#include "framework/foundation/ProcessObjects.h"
+#include "tests/support/Text.h"
+#include "tests/support/DeviceConnection.h"
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace
+{
+constexpr ParameterID Status = 1;
+constexpr ParameterID SetPoint = 2;
+constexpr DWORD ReadCommand = 1;
+constexpr DWORD WriteCommand = 2;
+
+// The set point of the analog output block is read as a whole and written alone.
+class FFCommunicationService : public testing::Test
+{
+protected:
+    FFCommunicationService()
+    {
+        GetLanguageSupport().SetLanguageFromFile(L"NLS\\Language.xml", L"1033", false);
+        for (CVirtualMemory* const store : {&m_device.online, &m_device.offline})
+        {
+            CParameterFactory factory(store, nullptr);
+            factory.CreateParameter(Status, {.type = EUInt8, .labelKey = L"hex"});
+            factory.CreateParameter(SetPoint, {.type = EFloat, .labelKey = L"sec"});
+        }
+        CFFCommand read(ReadCommand, L"FB_VFD", 1208, CommandAccess::Read);
+        read.AddItem(Status);
+        read.AddItem(SetPoint);
+        CFFCommand write(WriteCommand, L"FB_VFD", 1208, CommandAccess::Write, 2);
+        write.AddItem(SetPoint);
+        m_communication.GetCommandAssembler().AddCommand(std::move(read));
+        m_communication.GetCommandAssembler().AddCommand(std::move(write));
+    }
+
+    float GetSetPoint(const CVirtualMemory& store) const
+    {
+        return store.GetPrimitiveParameter(SetPoint)->GetValueWrapper()->GetFloat();
+    }
+
+    WORD GetFailure(DWORD command)
+    {
+        try
+        {
+            m_communication.ExecuteCommand({command});
+            return 0;
+        }
+        catch (const CBaseException& error)
+        {
+            return error.GetErrorCode();
+        }
+    }
+
+    CDeviceConnection m_device;
+    CFFCommunicationService& m_communication = m_device.communication;
+};
+
+TEST_F(FFCommunicationService, ReadsIntoTheSelectedDataSet)
+{
+    m_communication.ExecuteReadCommand({ReadCommand});
+    EXPECT_EQ(GetSetPoint(m_device.online), 50);
+    {
+        const CScopedDataSet scope(m_device.parameters, OfflineDataSet);
+        m_device.parent.GetPositioner().SetNumber({1208, 2}, 60);
+        m_communication.ExecuteReadCommand({ReadCommand});
+    }
+    EXPECT_EQ(GetSetPoint(m_device.online), 50);
+    EXPECT_EQ(GetSetPoint(m_device.offline), 60);
+    EXPECT_THAT(m_device.userInterfaces.Take(),
+                ElementsAre("* 1 <DTMInfo isCommunicating='1' />", "* 1 <DTMInfo isCommunicating='0' />",
+                            "* 1 <DTMInfo isCommunicating='1' />", "* 1 <DTMInfo isCommunicating='0' />"));
+}
+
+TEST_F(FFCommunicationService, WritesOneMember)
+{
+    m_device.online.GetPrimitiveParameter(SetPoint)->GetValueWrapper()->SetFloat(72.5);
+    m_communication.ExecuteWriteCommand({WriteCommand});
+    EXPECT_EQ(m_device.parent.GetPositioner().GetNumber({1208, 2}), 72.5);
+    EXPECT_EQ(m_device.parent.GetPositioner().GetNumber({1208, 1}), 0x80);
+    EXPECT_TRUE(m_device.dtm.IsModifiedInDevice());
+}
+
+TEST_F(FFCommunicationService, LeavesCommandsOfTheOtherDirectionAlone)
+{
+    m_communication.ExecuteReadCommand({WriteCommand});
+    m_communication.ExecuteWriteCommand({ReadCommand});
+    m_communication.ExecuteCommand({99});
+    EXPECT_THAT(m_device.parent.TakeServices(), IsEmpty());
+}
+
+TEST_F(FFCommunicationService, TellsWhyTheDeviceRefuses)
+{
+    struct Case
+    {
+        const char* service;
+        DWORD command;
+        WORD code;
+        const char* text;
+        const char* document;
+    };
+    const Case cases[] = {
+        {"FmsRead",  ReadCommand,  ErrorReadFailed,
+         "The device has refused to be read: error class 6, code 3, object 1208. (hexadecimal, s)", R"(* 601 <FFError serviceName="FMS Read" objectIndex="1208" VFDTag="FB_VFD" errorClass="6" errorCode="3")"              },
+        {"FmsWrite", WriteCommand, ErrorNotSpecified,
+         "The device has refused the new value: error class 6, code 3, object 1208, member 2. (s)", R"(* 601 <FFError serviceName="FMS Write" objectIndex="1208" subIndex="2" VFDTag="FB_VFD" errorClass="6" errorCode="3")"},
+    };
+    for (const Case& c : cases)
+    {
+        SCOPED_TRACE(c.service);
+        m_device.parent.Inject(std::string("ServiceError=603 ") + c.service, 1);
+        EXPECT_EQ(GetFailure(c.command), c.code);
+        EXPECT_EQ(m_device.notification.TakeErrors().front(), c.text);
+        EXPECT_THAT(m_device.userInterfaces.Take(), testing::Contains(testing::StartsWith(c.document)));
+        EXPECT_THAT(m_device.services.TakeErrors().front(), testing::StartsWith(c.text));
+        EXPECT_EQ(GetFailure(c.command), 0);
+    }
+}
+
+TEST_F(FFCommunicationService, KeepsWhatAShortAnswerHasBrought)
+{
+    m_device.parent.GetPositioner().SetNumber({1208, 1}, 0x44);
+    m_device.parent.Inject("ShortAnswer=3 FmsRead 1208", 1);
+    EXPECT_EQ(GetFailure(ReadCommand), ErrorReadFailed);
+    EXPECT_EQ(m_device.online.GetPrimitiveParameter(Status)->GetValueWrapper()->GetUInt8(), 0x44);
+    EXPECT_EQ(GetSetPoint(m_device.online), 0);
+    EXPECT_THAT(m_device.services.TakeErrors(),
+                ElementsAre(HasSubstr("Invalid index at CBinaryBuffer::Read")));
+
+    m_device.parent.Inject("ShortAnswer=0 FmsRead 1208", 1);
+    EXPECT_EQ(GetFailure(ReadCommand), 0) << "an empty answer changes nothing";
+    EXPECT_EQ(GetSetPoint(m_device.online), 0);
+}
+
+TEST_F(FFCommunicationService, BeginsAnewAfterTwoFailures)
+{
+    EXPECT_EQ(GetFailure(ReadCommand), 0);
+    m_device.parent.TakeServices();
+    for (const char* const fault : {"CommunicationError FmsRead", "Fail FmsRead", "ParentAborts FmsRead"})
+    {
+        SCOPED_TRACE(fault);
+        m_device.parent.Inject(fault, 2);
+        EXPECT_EQ(GetFailure(ReadCommand), ErrorReadFailed);
+        EXPECT_EQ(GetFailure(ReadCommand), ErrorReadFailed);
+        EXPECT_FALSE(m_device.access.IsConnected());
+        EXPECT_EQ(GetFailure(ReadCommand), 0);
+    }
+    EXPECT_EQ(m_device.userInterfaces.Take().back(), "* 1 <DTMInfo isCommunicating='0' />");
+}
+
+TEST_F(FFCommunicationService, ReadsManagementInformation)
+{
+    CFmsServiceError error;
+    _bstr_t octets;
+    EXPECT_TRUE(m_communication.FMSReadFromMIB(271, octets, error));
+    EXPECT_THAT(Text(octets), testing::StartsWith("46562D32313037"));  // FV-2107
+
+    EXPECT_FALSE(m_communication.FMSReadFromMIB(999, octets, error));
+    EXPECT_THAT(m_device.notification.TakeErrors(), ElementsAre(HasSubstr("object 999")));
+
+    m_device.parent.Inject("CommunicationError FmsRead", 1);
+    EXPECT_THROW(m_communication.FMSReadFromMIB(271, octets, error), CBaseException);
+}
+
+TEST_F(FFCommunicationService, PassesQuestionsOn)
+{
+    _bstr_t vendor, model, revision;
+    CFmsServiceError error;
+    m_device.access.Connect();
+    EXPECT_TRUE(m_communication.FMSIdentify(L"FB_VFD", vendor, model, revision, error, false));
+    EXPECT_EQ(Text(model), "Qerit500");
+
+    EXPECT_TRUE(m_communication.FMSIdentify(L"FB_VFD", vendor, model, revision, error, true));
+    EXPECT_THAT(m_device.userInterfaces.Take(), ElementsAre(HasSubstr("Qerit500")));
+
+    m_device.parent.Inject("CommunicationError FmsIdentify", 1);
+    EXPECT_FALSE(m_communication.FMSIdentify(L"FB_VFD", vendor, model, revision, error, false));
+    EXPECT_THAT(m_device.notification.TakeErrors(),
+                ElementsAre("The communication with the device has failed."));
+}
+}  // namespace
