@@ -1,0 +1,117 @@
+#include "DeviceModel/services/AuditService.h"
+
+#include <utility>
+
+#include "DeviceModel/parameters/CommonServices.h"
+#include "framework/foundation/DTMNotification.h"
+#include "framework/foundation/Guard.h"
+#include "framework/foundation/LanguageSupport.h"
+
+namespace
+{
+constexpr wchar_t CommitFailure[] =
+    L"Fail to commit cached audit trail event: service not started yet. They are discarded.";
+}
+
+bool CAuditService::StartAuditTransaction()
+{
+    return SwitchTransaction(true, L"Fail to start audit transaction.");
+}
+
+bool CAuditService::StopAuditTransaction()
+{
+    return SwitchTransaction(false, L"Fail to stop audit transaction.");
+}
+
+bool CAuditService::SwitchTransaction(bool start, const wchar_t* failure)
+{
+    if (!m_isStarted) return false;
+    try
+    {
+        if (!m_dtmBase.SignalAuditTrailTransaction(start)) return false;
+        m_hasTransaction = start;
+        return true;
+    }
+    catch (...)
+    {
+        LogCurrentFailure(failure);
+        return false;
+    }
+}
+
+void CAuditService::LogAuditEvent(const _bstr_t& event, bool cache)
+{
+    if (!cache) return Log(event, L"Fail to log audit event.");
+    const CAutoLock lock(m_section);
+    m_cachedEvents.push_back(event);
+}
+
+void CAuditService::LogStandardAuditEvent(const _bstr_t& event)
+{
+    Log(event, L"Fail to log standard audit event.");
+}
+
+void CAuditService::Log(const _bstr_t& event, const wchar_t* failure)
+{
+    if (m_isStarted)
+        Send({event}, failure);
+    else
+        LogError(L"Fail to log audit trail event: service not started yet.", event);
+}
+
+void CAuditService::CommitCachedEvents()
+{
+    const Events events = TakeCachedEvents();
+    if (m_isStarted)
+        Send(events, CommitFailure);
+    else
+        LogError(CommitFailure, {});
+}
+
+void CAuditService::DiscardCachedEvents()
+{
+    TakeCachedEvents();
+}
+
+CAuditService::Events CAuditService::TakeCachedEvents()
+{
+    const CAutoLock lock(m_section);
+    return std::exchange(m_cachedEvents, {});
+}
+
+void CAuditService::Send(const Events& events, const wchar_t* failure)
+{
+    try
+    {
+        EnsureAuditTransactionStarted();
+        for (const _bstr_t& event : events) m_dtmBase.SignalAuditTrailEvent(event);
+    }
+    catch (...)
+    {
+        LogCurrentFailure(failure);
+    }
+}
+
+void CAuditService::EnsureAuditTransactionStarted() const
+{
+    if (!m_hasTransaction)
+        throw CBaseException("CAuditService::EnsureAuditTransactionStarted", ErrorNotSpecified,
+                             GetLanguageText(L"AUDIT_TRAIL_NOT_STARTED"));
+}
+
+void CAuditService::EnsureAuditTransactionStopped() const
+{
+    if (m_hasTransaction)
+        throw CBaseException("CAuditService::EnsureAuditTransactionStopped", ErrorNotSpecified,
+                             GetLanguageText(L"AUDIT_TRAIL_NOT_STOPPED"));
+}
+
+void CAuditService::LogCurrentFailure(const wchar_t* message) const
+{
+    LogError(message, CCurrentFailure("CAuditService").exception.Format(L"%s %m %d"));
+}
+
+void CAuditService::LogError(const _bstr_t& message, const _bstr_t& details) const
+{
+    m_commonServices.GetLogger()->Log(0, message, details);
+}

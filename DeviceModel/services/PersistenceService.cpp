@@ -1,0 +1,145 @@
+#include "DeviceModel/services/PersistenceService.h"
+
+#include "DeviceModel/parameters/CommonServices.h"
+#include "DeviceModel/parameters/Parameters.h"
+#include "framework/foundation/Conversions.h"
+#include "framework/foundation/DTMNotification.h"
+#include "framework/foundation/Guard.h"
+#include "framework/foundation/LanguageSupport.h"
+#include "framework/foundation/ProcessObjects.h"
+#include "framework/foundation/StringUtilities.h"
+#include "framework/foundation/XMLDocumentWriter.h"
+#include "framework/foundation/XMLLoader.h"
+#include "framework/foundation/XMLSelection.h"
+#include "framework/foundation/XMLUtilities.h"
+
+using _com_util::CheckError;
+
+namespace
+{
+constexpr unsigned FormatVersion = 1;
+
+void AddText(CXMLDocumentWriter& writer, const wchar_t* name, const _bstr_t& text)
+{
+    writer.AddElement(name);
+    CheckError(writer.GetCurrentElement()->put_text(text));
+    writer.EndElement();
+}
+
+_bstr_t GetText(IXMLDOMNode* document, const wchar_t* selection)
+{
+    _bstr_t text;
+    CheckError(SelectNode(document, selection)->get_text(text.GetAddress()));
+    return text;
+}
+}  // namespace
+
+void CPersistenceService::RegisterAdditionalData(IPersistence& object, const _bstr_t& name)
+{
+    m_additionalData.emplace(ToView(name), &object);
+}
+
+IPersistence* CPersistenceService::GetAdditionalData(const _bstr_t& name) const
+{
+    const auto found = m_additionalData.find(ToView(name));
+    return found != m_additionalData.end() ? found->second : nullptr;
+}
+
+_bstr_t CPersistenceService::WriteToXML()
+{
+    try
+    {
+        CXMLDocumentWriter writer;
+        writer.AddElement(L"DeviceModel");
+        writer.SetAttribute(L"version", _variant_t(CConversions::uint_to_bstr(FormatVersion)));
+        WriteDataSets(writer);
+        WriteAdditionalData(writer);
+        return GetXml(writer.GetDocument());
+    }
+    catch (...)
+    {
+        LogCurrentFailure("CPersistenceService::WriteToXML");
+        ReportError(L"Error during saving Device Model data.", L"PERSISTENCE_SERVICE_ERROR_SAVING_DATA");
+        return {};
+    }
+}
+
+void CPersistenceService::WriteDataSets(CXMLDocumentWriter& writer) const
+{
+    const CAutoLock lock(*m_parameters.GetLock());
+    AddText(writer, L"OnlineData", m_parameters.Get(OnlineDataSet)->GetImage(MainImage)->ToHexString());
+    AddText(writer, L"OfflineData", m_parameters.Get(OfflineDataSet)->GetImage(MainImage)->ToHexString());
+}
+
+void CPersistenceService::WriteAdditionalData(CXMLDocumentWriter& writer) const
+{
+    writer.AddElement(L"AdditionalData");
+    for (const auto& [name, object] : m_additionalData)
+    {
+        writer.AddElement(name.c_str());
+        writer.SetAttribute(name.c_str(), _variant_t(object->WriteToXML()));
+        writer.EndElement();
+    }
+}
+
+void CPersistenceService::ReadFromXML(const _bstr_t& text)
+{
+    try
+    {
+        const IXMLDOMDocument2Ptr document =
+            GetXMLLoader().LoadFromString(text, false, GetNullNamespaceManager());
+        const _bstr_t version =
+            CXMLUtilities::GetAttributeValue(document, L"/DeviceModel", L"version", false);
+        if (CConversions::to_ulong(version, 10) != FormatVersion)
+            return ReportError(
+                L"Error during loading Device Model data: data version mismatch or invalid data!",
+                L"PERSISTENCE_SERVICE_ERROR_DATA_VERSION_MISMATCH");
+        ReadDataSets(document);
+        ReadAdditionalData(document);
+    }
+    catch (...)
+    {
+        LogCurrentFailure("CPersistenceService::ReadFromXML");
+        ReportError(L"Error during loading Device Model data.", L"PERSISTENCE_SERVICE_ERROR_LOADING_DATA");
+    }
+}
+
+void CPersistenceService::ReadDataSets(IXMLDOMDocument2* document)
+{
+    const CAutoLock lock(*m_parameters.GetLock());
+    IVirtualMemory& online = *m_parameters.Get(OnlineDataSet);
+    online.GetImage(MainImage)->FromHexString(GetText(document, L"//OnlineData"), false);
+    online.EvaluateAllRelations();
+
+    IVirtualMemory& offline = *m_parameters.Get(OfflineDataSet);
+    offline.GetImage(CurrentImage)->FromHexString(GetText(document, L"//OfflineData"), false);
+    offline.EvaluateAllRelations();
+    offline.GetBufferAdministration()->CommitWorkingCopy();
+    ResetDirty();
+}
+
+void CPersistenceService::ReadAdditionalData(IXMLDOMDocument2* document)
+{
+    for (const IXMLDOMNodePtr& element : SelectNodes(document, L"//AdditionalData/*"))
+    {
+        const _bstr_t name = GetNodeName(element);
+        if (IPersistence* const object = GetAdditionalData(name))
+            object->ReadFromXML(CXMLUtilities::GetAttributeValue(element, L"", name, false));
+    }
+}
+
+bool CPersistenceService::IsDirty() const
+{
+    return m_parameters.Get(OfflineDataSet)->GetBufferAdministration()->WasModified();
+}
+
+void CPersistenceService::ResetDirty()
+{
+    m_parameters.Get(OfflineDataSet)->GetBufferAdministration()->ResetModified();
+}
+
+void CPersistenceService::ReportError(const wchar_t* message, const wchar_t* textKey) const
+{
+    m_commonServices.GetLogger()->Log(0, message, {});
+    m_dtmBase.SignalError(GetLanguageText(textKey));
+}

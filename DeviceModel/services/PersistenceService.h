@@ -1,0 +1,56 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "framework/dtm/Persistence.h"
+
+class CXMLDocumentWriter;
+class ICommonServices;
+class IDTMNotification;
+class IParameters;
+
+// The device model's part of the stored data set.
+class IPersistenceService
+{
+public:
+    virtual ~IPersistenceService() = default;
+    virtual IPersistence* GetPersistenceObject() = 0;
+
+    // Objects that are stored along, under a name that is also an XML name. The first one with a name stays.
+    virtual void RegisterAdditionalData(IPersistence& object, const _bstr_t& name) = 0;
+    virtual IPersistence* GetAdditionalData(const _bstr_t& name) const = 0;  // or null
+};
+
+// Stores the values of both data sets, without edits that the user has not applied.
+class CPersistenceService : public IPersistenceService, public IPersistence
+{
+public:
+    CPersistenceService(ICommonServices& commonServices, const IParameters& parameters,
+                        IDTMNotification& dtmBase)
+        : m_commonServices(commonServices), m_parameters(parameters), m_dtmBase(dtmBase)
+    {
+    }
+
+    IPersistence* GetPersistenceObject() override { return this; }
+    void RegisterAdditionalData(IPersistence& object, const _bstr_t& name) override;
+    IPersistence* GetAdditionalData(const _bstr_t& name) const override;
+
+    // Neither throws; a failure is logged and shown. Writing then gives an empty text, which is no document.
+    void ReadFromXML(const _bstr_t& text) override;
+    _bstr_t WriteToXML() override;
+    bool IsDirty() const override;
+    void ResetDirty() override;
+
+private:
+    void WriteDataSets(CXMLDocumentWriter& writer) const;
+    void WriteAdditionalData(CXMLDocumentWriter& writer) const;
+    void ReadDataSets(IXMLDOMDocument2* document);
+    void ReadAdditionalData(IXMLDOMDocument2* document);
+    void ReportError(const wchar_t* message, const wchar_t* textKey) const;
+
+    ICommonServices& m_commonServices;
+    const IParameters& m_parameters;
+    IDTMNotification& m_dtmBase;
+    std::map<std::wstring, IPersistence*, std::less<>> m_additionalData;
+};

@@ -1,0 +1,204 @@
+#include <gmock/gmock.h>
+
+#include "DeviceModel/parameters/PrimitiveParameter.h"
+#include "tests/support/PositionerServices.h"
+
+namespace
+{
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+constexpr BYTE Unknown = 0xA5;
+constexpr ParameterID Strategy = 0x01103000;
+constexpr ParameterID AlertKey = 0x01104000;
+constexpr ParameterID CutoffHigh = 0x0110F000;
+
+class Upload : public testing::Test
+{
+protected:
+    bool Run(std::initializer_list<ParameterID> ids)
+    {
+        for (const ParameterID id : ids) m_model.upload.AddParameter(id);
+        return m_model.upload.PerformUploadFromDevice(m_cancelled);
+    }
+
+    void Edit(double value)
+    {
+        m_model.offline.GetPrimitiveParameter(Strategy)->GetValueWrapper()->SetUInt16(value);
+    }
+    int GetEdited() const
+    {
+        return m_model.offline.GetPrimitiveParameter(Strategy)->GetValueWrapper()->GetUInt16();
+    }
+
+    CPositionerServices m_model;
+    bool m_cancelled = false;
+};
+
+TEST_F(Upload, FillsTheOfflineDataSet)
+{
+    const std::vector<ParameterID> ids = m_model.offline.GetReadableParameterIds();
+    for (const ParameterID id : ids) m_model.upload.AddParameter(id);
+    CBinaryBuffer& image = *m_model.offline.GetImage(MainImage);
+    image.Assign(std::vector<BYTE>(image.GetSize(), Unknown));
+    EXPECT_TRUE(Run({}));
+    EXPECT_FALSE(m_cancelled);
+
+    const CScopedDataSet scope(m_model.parameters, OfflineDataSet);
+    for (const ParameterID id : ids)
+    {
+        if (!m_model.communication.CanRead(id)) continue;
+        const std::span<const BYTE> value = m_model.offline.GetPrimitiveParameter(id)->GetRawValue();
+        const bool isRead = std::ranges::any_of(value, [](BYTE octet) { return octet != Unknown; });
+        EXPECT_TRUE(isRead || IsDeviceStatusItem(id)) << std::hex << id;  // these are set by methods
+    }
+    EXPECT_EQ(GetEdited(), 21);
+
+    const std::vector<std::string> services = m_model.parent.TakeServices();
+    const auto reads =
+        std::ranges::count_if(services, [](auto& service) { return service.starts_with("FmsRead"); });
+    EXPECT_LE(reads, 340) << "one for each object, not for each of the 760 parameters";
+
+    const std::vector<int> progress = m_model.notification.TakeProgress();
+    EXPECT_TRUE(std::is_sorted(progress.begin(), progress.end() - 1));
+    EXPECT_EQ(progress.front(), 0);
+    EXPECT_EQ(progress.back(), -100);
+    EXPECT_THAT(m_model.notification.TakeAuditTrail(), ElementsAre("start", HasSubstr("\"Upload started.\""),
+                                                                   HasSubstr("\"Upload finished.\""), "end"));
+    EXPECT_THAT(m_model.persistence.Take(), ElementsAre("dirty", "publish by force"));
+    EXPECT_EQ(m_model.dtm.GetDataSetState(), 3);
+    EXPECT_THAT(m_model.notification.TakeErrors(), testing::IsEmpty());
+}
+
+TEST_F(Upload, ReadsWhatAnotherValueHasMadeVisible)
+{
+    constexpr ParameterID Gain = 0x01124068;
+    constexpr ParameterID ActuatorSize = 0x01129000;
+    m_model.offline.GetPrimitiveParameter(ActuatorSize)->GetValueWrapper()->SetUInt8(1);
+    ASSERT_FALSE(m_model.offline.GetPrimitiveParameter(Gain)->IsVisible());
+    m_model.parent.GetPositioner().SetNumber({1141}, 0);
+
+    EXPECT_TRUE(Run({Gain, ActuatorSize}));
+    EXPECT_EQ(m_model.offline.GetPrimitiveParameter(Gain)->GetValueWrapper()->GetFloat(), 2.5);
+}
+
+TEST_F(Upload, IsPublishedAlthoughNobodyHasEdited)
+{
+    EXPECT_TRUE(Run({Strategy}));
+    EXPECT_THAT(m_model.persistence.Take(), ElementsAre("dirty", "publish by force"));
+    EXPECT_TRUE(Run({}));
+    EXPECT_THAT(m_model.persistence.Take(), ElementsAre("dirty", "publish")) << "nothing new";
+}
+
+TEST_F(Upload, FailsWhenItCannotBePublished)
+{
+    const CDataSetImages before(m_model.offline);
+    m_model.persistence.fails = true;
+    EXPECT_FALSE(Run({Strategy}));
+    EXPECT_TRUE(CDataSetImages(m_model.offline).image.IsEqual(before.image));
+}
+
+TEST_F(Upload, OfNothingSucceeds)
+{
+    EXPECT_TRUE(Run({}));
+    EXPECT_THAT(m_model.notification.TakeProgress(), ElementsAre(0, 50, -100));
+}
+
+TEST_F(Upload, GivesBackTheEditsThatItDropped)
+{
+    struct Case
+    {
+        const char* name;
+        bool isAsked;
+        int editedLater;
+        int expected;
+    };
+    const Case cases[] = {
+        {"dropped by the question",  true,  0,  10},
+        {"the user went on editing", true,  30, 30},
+        {"there was no question",    false, 0,  10},
+        {"no question, other edits", false, 30, 30},
+    };
+    const CUpDownLoadEnvironment& all = m_model.environment;
+    CUploadService upload({all.GetCommunicationService(), all.GetParameters(), all.GetCommonServices(),
+                           all.GetDTMBase(), nullptr, all.GetDTMStatus(), all.GetPersistenceManager(),
+                           all.GetAuditService(), all.GetContainerServices()});  // identifies nothing
+    for (const Case& c : cases)
+    {
+        SCOPED_TRACE(c.name);
+        m_model.offline.BeginWorkingCopy();
+        Edit(10);
+        if (c.isAsked)
+        {
+            EXPECT_TRUE(upload.AskForUnappliedData());
+            EXPECT_FALSE(m_model.offline.IsWorkingCopyModified());
+        }
+        if (c.editedLater) Edit(c.editedLater);
+
+        EXPECT_FALSE(upload.PerformUploadFromDevice(m_cancelled));
+        EXPECT_EQ(GetEdited(), c.expected);
+        EXPECT_EQ(m_model.notification.TakeErrors().size(), 1u);
+    }
+}
+
+TEST(UploadEnds, LeavingTheDataSetAsItWas)
+{
+    struct Case
+    {
+        const char* name;
+        const char* fault;
+        int cancelAt;  // percent of the progress, or before all that
+        bool cancelled;
+        std::vector<std::string> published;
+    };
+    constexpr int Never = 1000, Before = -1;
+    const std::vector<std::string> Published = {"dirty", "publish"};
+    const Case cases[] = {
+        {"wrong device",           "WrongDevice",                   Never,  false, {}       },
+        {"no connection",          "Refuse",                        Never,  false, {}       },
+        {"device refuses",         "ServiceError=603 FmsRead 1115", Never,  false, Published},
+        {"short answer",           "ShortAnswer=1 FmsRead 1115",    Never,  false, Published},
+        {"connection breaks",      "ParentAborts FmsRead 1115",     Never,  false, Published},
+        {"no answer",              "NoAnswer FmsRead 1115",         Never,  false, Published},
+        {"cancelled before",       "",                              Before, true,  {}       },
+        {"cancelled at the start", "",                              0,      true,  {}       },
+        {"cancelled on the way",   "",                              33,     true,  {}       },
+        {"cancelled at the end",   "",                              66,     true,  {}       },
+        {"cancel and failure",     "ServiceError=603 FmsRead 1103", 0,      true,  {}       },
+    };
+    for (const Case& c : cases)
+    {
+        SCOPED_TRACE(c.name);
+        CPositionerServices model;
+        model.access.SetTimeouts(200, 200, 200);
+        for (const ParameterID id : {Strategy, AlertKey, CutoffHigh}) model.upload.AddParameter(id);
+        model.offline.BeginWorkingCopy();
+        model.offline.GetPrimitiveParameter(AlertKey)->GetValueWrapper()->SetUInt8(99);
+        const CDataSetImages before(model.offline);
+
+        if (*c.fault) model.parent.Inject(c.fault);
+        model.notification.onProgress = [&](short percent)
+        {
+            if (percent == c.cancelAt) model.upload.Cancel({});
+        };
+        if (c.cancelAt == Before) model.upload.Cancel({});
+        bool cancelled = !c.cancelled;
+        EXPECT_FALSE(model.upload.PerformUploadFromDevice(cancelled));
+        EXPECT_EQ(cancelled, c.cancelled);
+
+        const CDataSetImages after(model.offline);
+        EXPECT_TRUE(after.image.IsEqual(before.image));
+        EXPECT_TRUE(after.workingCopy.IsEqual(before.workingCopy));
+        EXPECT_EQ(model.parameters.GetCurrentId(), OnlineDataSet);
+        EXPECT_EQ(model.persistence.Take(), c.published);
+        EXPECT_EQ(std::ranges::count(model.notification.TakeProgress(), -100), 1);
+        EXPECT_THAT(model.notification.TakeAuditTrail(),
+                    ElementsAre("start", HasSubstr("Upload started."), HasSubstr("Before image was applied."),
+                                "end"));
+
+        model.parent.ClearFaults();
+        model.notification.onProgress = nullptr;
+        EXPECT_TRUE(model.upload.PerformUploadFromDevice(cancelled)) << "the next one";
+    }
+}
+}  // namespace
