@@ -120,18 +120,15 @@ bool CCommunicationEvents::Start(_IFdtCommunicationEvents2* sink)
 {
     if (m_connection) return true;
 
-    const auto connection = std::make_shared<CEventConnection>(sink);
+    m_connection = std::make_shared<CEventConnection>(sink);
     Threading::CThreadHandle thread;
-    Threading::BeginThread(thread, [connection] { ServeEvents(connection); });
+    Threading::BeginThread(thread, [connection = m_connection] { ServeEvents(connection); });
 
-    const HANDLE readyOrEnded[] = {connection->m_ready.GetHandle(), thread.GetHandle()};
-    if (!thread.IsValid() || WaitWithMessagePump(2, readyOrEnded, false, 10000) != WAIT_OBJECT_0)
-    {
-        connection->Disconnect();
-        return false;
-    }
-    m_connection = connection;
-    return true;
+    const HANDLE readyOrEnded[] = {m_connection->m_ready.GetHandle(), thread.GetHandle()};
+    if (thread.IsValid() && WaitWithMessagePump(2, readyOrEnded, false, 10000) == WAIT_OBJECT_0) return true;
+
+    Stop();
+    return false;
 }
 
 void CCommunicationEvents::Stop()

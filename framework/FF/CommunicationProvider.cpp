@@ -68,21 +68,21 @@ void CCommunicationProvider::Terminate()
 
 void CCommunicationProvider::AbortConnection()
 {
-    const IFdtCommunicationPtr parent = GetParentCommunication();
     _bstr_t reference;
     {
         const CAutoLock lock(m_section);
         reference = m_communicationReference;
         if (reference.length()) FailPendingRequests();
+        m_pendingRequests.clear();  // the answer to a running connect would open the connection again
     }
-    if (reference.length() && parent)
+    const IFdtCommunicationPtr parent = reference.length() ? GetParentCommunication() : nullptr;
+    if (parent)
         parent->Abort(FillRequestForm(
             L"<?xml version='1.0' ?><FDT>\t<Abort communicationReference='$' /></FDT>", {reference}));
 
     // Only from this state can the frame take its communication back, so a running connect ends here too.
     const CAutoLock lock(m_section);
-    if (reference.length() || m_state == ConnectionState::Connecting)
-        ChangeState(DtmState::CommunicationSet, ConnectionState::NotConnected);
+    if (reference.length() || m_state == ConnectionState::Connecting) SetStateCommunicationSet();
 }
 
 bool CCommunicationProvider::IsInitialized() const
@@ -200,14 +200,15 @@ void CCommunicationProvider::Abort(const _bstr_t& request)
     parent->Abort(request);  // whatever it says, the connection is over
 
     const CAutoLock lock(m_section);
-    ChangeState(DtmState::CommunicationSet, ConnectionState::NotConnected);
+    SetStateCommunicationSet();
 }
 
 void CCommunicationProvider::ConnectRequest(const _bstr_t& invokeId, const _bstr_t& protocolId,
                                             const _bstr_t& request)
 {
     const CLocation here("CCommunicationProvider::ConnectRequest");
-    SendRequest(here, FdtCondition::ConnectRequest, CPendingRequest(PendingRequestKind::Connect, invokeId),
+    SendRequest(here, FdtCondition::ConnectRequest,
+                CPendingRequest(PendingRequestKind::Connect, invokeId, request),
                 [&](IFdtCommunication& parent, VARIANT_BOOL* accepted)
                 {
                     const IFdtCommunicationEventsPtr events = m_events.GetInterface();
@@ -219,7 +220,7 @@ void CCommunicationProvider::ConnectRequest(const _bstr_t& invokeId, const _bstr
 void CCommunicationProvider::DisconnectRequest(const _bstr_t& invokeId, const _bstr_t& request)
 {
     SendRequest("CCommunicationProvider::DisconnectRequest", FdtCondition::DisconnectRequest,
-                CPendingRequest(PendingRequestKind::Disconnect, invokeId),
+                CPendingRequest(PendingRequestKind::Disconnect, invokeId, request),
                 [&](IFdtCommunication& parent, VARIANT_BOOL* accepted)
                 { return parent.DisconnectRequest(invokeId, request, accepted); });
 }
@@ -227,7 +228,7 @@ void CCommunicationProvider::DisconnectRequest(const _bstr_t& invokeId, const _b
 void CCommunicationProvider::TransactionRequest(const _bstr_t& invokeId, const _bstr_t& request)
 {
     SendRequest("CCommunicationProvider::TransactionRequest", FdtCondition::TransactionRequest,
-                CPendingRequest(PendingRequestKind::Transaction, invokeId),
+                CPendingRequest(PendingRequestKind::Transaction, invokeId, request),
                 [&](IFdtCommunication& parent, VARIANT_BOOL* accepted)
                 { return parent.TransactionRequest(invokeId, request, accepted); });
 }
@@ -240,16 +241,8 @@ void CCommunicationProvider::SendRequest(const CLocation& here, FdtCondition con
     {
         const CAutoLock lock(m_section);
         CheckRequest(here, condition, parent);
-        if (request.GetKind() == PendingRequestKind::Connect)
-        {
-            m_status->SetState(DtmState::GoingOnline, false, {});
-            m_state = ConnectionState::Connecting;
-        }
-        if (request.GetKind() == PendingRequestKind::Disconnect)
-        {
-            m_status->SetState(DtmState::GoingOffline, false, {});
-            m_state = ConnectionState::Disconnecting;
-        }
+        if (request.GetKind() == PendingRequestKind::Connect) SetStateGoingOnline();
+        if (request.GetKind() == PendingRequestKind::Disconnect) SetStateGoingOffline();
         m_pendingRequests.push_back(request);
     }
     try
@@ -263,6 +256,8 @@ void CCommunicationProvider::SendRequest(const CLocation& here, FdtCondition con
         const CAutoLock lock(m_section);
         CancelPendingRequest(request.GetInvokeId());
         if (request.GetKind() == PendingRequestKind::Connect) ClearCommunicationReference({});
+        if (request.GetKind() == PendingRequestKind::Disconnect && m_state == ConnectionState::Disconnecting)
+            SetStateOnline();
         throw;
     }
 }
@@ -313,15 +308,18 @@ void CCommunicationProvider::SendSequence(const CLocation& here, FdtCondition co
     CheckAccepted(here, result, accepted);
 }
 
-WaitResult CCommunicationProvider::WaitForResponse(CPendingRequest& request, DWORD milliseconds)
+WaitResult CCommunicationProvider::WaitForResponse(const _bstr_t& invokeId, CPendingRequest& answer,
+                                                   DWORD milliseconds)
 {
-    const WaitResult result = m_waiter.Wait(request, milliseconds);
-    if (result == WaitResult::Answered) return result;
+    answer = CPendingRequest();
+    answer.SetInvokeId(invokeId);
+    const WaitResult result = m_waiter.Wait(answer, milliseconds);
+    if (result == WaitResult::Answered || !invokeId.length()) return result;
 
     const CAutoLock lock(m_section);  // no answer is being handled now
-    if (m_waiter.TakeEarlyResponse(request)) return WaitResult::Answered;
+    if (m_waiter.TakeEarlyResponse(answer)) return WaitResult::Answered;
 
-    CancelPendingRequest(request.GetInvokeId());  // an answer that comes later is dropped
+    CancelPendingRequest(invokeId);
     return result;
 }
 
@@ -334,24 +332,53 @@ void CCommunicationProvider::ClearPendingRequests()
 
 // The operations below are called with the lock held.
 
-// Our own fields go first: the DTM's change calls the frame, and the next event may come in the middle of it.
-void CCommunicationProvider::ChangeState(DtmState dtmState, ConnectionState state, const _bstr_t& text)
+void CCommunicationProvider::SetStateGoingOnline()
 {
-    m_state = state;
-    if (dtmState == DtmState::CommunicationSet) m_communicationReference = _bstr_t();
-    if (m_status) m_status->SetState(dtmState, false, text);
+    m_status->SetState(DtmState::GoingOnline, false, {});
+    m_state = ConnectionState::Connecting;
 }
 
-_bstr_t CCommunicationProvider::DescribeError(FdtCommunicationError error) const
+void CCommunicationProvider::SetStateGoingOffline()
 {
-    return BuildCommunicationErrorXml(error, GetInstanceText(), {}, {}, L"x-schema:FDTDataTypesSchema.xml");
+    m_status->SetState(DtmState::GoingOffline, false, {});
+    m_state = ConnectionState::Disconnecting;
+}
+
+// From here on our own fields go first: the DTM's change calls the frame, and the next event may come in the
+// middle of it.
+void CCommunicationProvider::SetStateOnline()
+{
+    m_state = ConnectionState::Connected;
+    if (m_status) m_status->SetState(DtmState::Online, false, {});
+}
+
+void CCommunicationProvider::SetStateCommunicationSet()
+{
+    EndConnection(ConnectionState::NotConnected, {});
+}
+
+void CCommunicationProvider::SetStateAborted()
+{
+    ClearCommunicationReference(DescribeError(CommunicationErrorAbort));
 }
 
 // The connection has failed; the text tells the DTM's observers why.
 void CCommunicationProvider::ClearCommunicationReference(const _bstr_t& text)
 {
-    ChangeState(DtmState::CommunicationSet, ConnectionState::Failed,
-                text.length() ? text : DescribeError(CommunicationErrorNoConnection));
+    EndConnection(ConnectionState::Failed,
+                  text.length() ? text : DescribeError(CommunicationErrorNoConnection));
+}
+
+void CCommunicationProvider::EndConnection(ConnectionState state, const _bstr_t& text)
+{
+    m_state = state;
+    m_communicationReference = _bstr_t();
+    if (m_status) m_status->SetState(DtmState::CommunicationSet, false, text);
+}
+
+_bstr_t CCommunicationProvider::DescribeError(FdtCommunicationError error) const
+{
+    return BuildCommunicationErrorXml(error, GetInstanceText(), {}, {}, L"x-schema:FDTDataTypesSchema.xml");
 }
 
 std::optional<CPendingRequest> CCommunicationProvider::TakePendingRequest(const _bstr_t& invokeId)
@@ -364,16 +391,18 @@ std::optional<CPendingRequest> CCommunicationProvider::TakePendingRequest(const 
     return request;
 }
 
+// The answer, should it have come or still come, is dropped.
 void CCommunicationProvider::CancelPendingRequest(const _bstr_t& invokeId)
 {
+    m_waiter.DiscardEarlyResponse(invokeId);
     const std::optional<CPendingRequest> request = TakePendingRequest(invokeId);
     if (!request || !m_status) return;
 
     const DtmState state = m_status->GetState();
     if (request->GetKind() == PendingRequestKind::Connect && state == DtmState::GoingOnline)
-        ChangeState(DtmState::CommunicationSet, ConnectionState::NotConnected);
+        SetStateCommunicationSet();
     if (request->GetKind() == PendingRequestKind::Disconnect && state == DtmState::GoingOffline)
-        ChangeState(DtmState::Online, ConnectionState::Connected);
+        SetStateOnline();
 }
 
 void CCommunicationProvider::FailPendingRequests()

@@ -62,22 +62,30 @@ public:
     void SequenceStart(const _bstr_t& request);
     void SequenceEnd(const _bstr_t& request);
 
-    WaitResult WaitForResponse(CPendingRequest& request, DWORD milliseconds);
+    WaitResult WaitForResponse(const _bstr_t& invokeId, CPendingRequest& answer, DWORD milliseconds);
     void ClearPendingRequests();
 
+    void BeginOptimizedAccess() override;  // keeps the parent's interface for the calling thread
+    void EndOptimizedAccess() override;
+
+    // The parent's events. What a handler throws ends in the log.
     void OnAbort(BSTR communicationReference) override;
     void OnConnectResponse(BSTR invokeId, BSTR response) override;
     void OnDisconnectResponse(BSTR invokeId, BSTR response) override;
     void OnTransactionResponse(BSTR invokeId, BSTR response) override;
     void OnConnectResponse2(BSTR invokeId, BSTR connectInformation, BSTR response) override;
 
-    void BeginOptimizedAccess() override;  // keeps the parent's interface for the calling thread
-    void EndOptimizedAccess() override;
+    // What the events do. The result is false when nobody wants the answer any more.
+    void HandleAbort();
+    void HandleConnectResponse(const _bstr_t& invokeId, const _bstr_t& response);
+    void HandleConnectResponse2(const _bstr_t& invokeId, const _bstr_t& connectInformation,
+                                const _bstr_t& response);
+    bool HandleDisconnectResponse(const _bstr_t& invokeId, const _bstr_t& response);
+    bool HandleTransactionResponse(const _bstr_t& invokeId, const _bstr_t& response);
 
 private:
     IFdtCommunicationPtr GetParentCommunication() const;  // for the calling thread; null when there is none
     _bstr_t GetInstanceText() const;
-    _bstr_t DescribeError(FdtCommunicationError error) const;
 
     void CheckRequest(const CLocation& here, FdtCondition condition, IFdtCommunication* parent) const;
     template <class Call>
@@ -86,17 +94,23 @@ private:
     template <class Operation>
     void SendSequence(const CLocation& here, FdtCondition condition, Operation operation,
                       const _bstr_t& request);
+    void AbortConnection();
 
-    void ChangeState(DtmState dtmState, ConnectionState state, const _bstr_t& text = {});
+    void SetStateGoingOnline();
+    void SetStateGoingOffline();
+    void SetStateOnline();
+    void SetStateCommunicationSet();
+    void SetStateAborted();
     void ClearCommunicationReference(const _bstr_t& text);
+    void EndConnection(ConnectionState state, const _bstr_t& text);
+    _bstr_t DescribeError(FdtCommunicationError error) const;
+
     std::optional<CPendingRequest> TakePendingRequest(const _bstr_t& invokeId);
     void CancelPendingRequest(const _bstr_t& invokeId);
     void FailPendingRequests();
-    void AbortConnection();
 
-    void HandleConnectResponse(const _bstr_t& invokeId, const _bstr_t& response,
-                               const SchemaVersion& version);
-    void Complete(CPendingRequest request, const _bstr_t& response);
+    void FinishConnect(const _bstr_t& invokeId, const _bstr_t& response, const SchemaVersion& version);
+    bool Complete(CPendingRequest request, const _bstr_t& response);
     bool HasCommunicationError(const _bstr_t& answer) const;
     _bstr_t ExtractCommunicationReference(const _bstr_t& answer) const;
 

@@ -40,61 +40,57 @@ _bstr_t ReadValue(const _bstr_t& answer, std::initializer_list<const wchar_t*> s
 
 void CCommunicationProvider::OnAbort(BSTR)
 {
-    const auto handle = [&]
-    {
-        const CAutoLock lock(m_section);
-        if (!m_initialized) return;
-
-        ClearCommunicationReference(DescribeError(CommunicationErrorAbort));
-        FailPendingRequests();
-    };
+    const auto handle = [&] { HandleAbort(); };
     Guard("CCommunicationProvider::OnAbort", handle, GetInstanceText());
 }
 
 void CCommunicationProvider::OnConnectResponse(BSTR invokeId, BSTR response)
 {
-    const auto handle = [&] { HandleConnectResponse(invokeId, response, SchemaVersion()); };
+    const auto handle = [&] { HandleConnectResponse(invokeId, response); };
     Guard("CCommunicationProvider::OnConnectResponse", handle, GetInstanceText());
 }
 
 void CCommunicationProvider::OnConnectResponse2(BSTR invokeId, BSTR connectInformation, BSTR response)
 {
-    const auto handle = [&]
-    { HandleConnectResponse(invokeId, response, ReadParentVersion(connectInformation)); };
+    const auto handle = [&] { HandleConnectResponse2(invokeId, connectInformation, response); };
     Guard("CCommunicationProvider::OnConnectResponse2", handle, GetInstanceText());
 }
 
 void CCommunicationProvider::OnDisconnectResponse(BSTR invokeId, BSTR response)
 {
-    const auto handle = [&]
-    {
-        const bool failed = HasCommunicationError(response);
-        const CAutoLock lock(m_section);
-        const std::optional<CPendingRequest> request = TakePendingRequest(invokeId);
-        if (!request) return;
-
-        if (!failed)
-            ChangeState(DtmState::CommunicationSet, ConnectionState::NotConnected);
-        else if (m_state == ConnectionState::Disconnecting)
-            ChangeState(DtmState::Online, ConnectionState::Connected);
-        Complete(*request, response);
-    };
+    const auto handle = [&] { HandleDisconnectResponse(invokeId, response); };
     Guard("CCommunicationProvider::OnDisconnectResponse", handle, GetInstanceText());
 }
 
 void CCommunicationProvider::OnTransactionResponse(BSTR invokeId, BSTR response)
 {
-    const auto handle = [&]
-    {
-        const CAutoLock lock(m_section);
-        if (const std::optional<CPendingRequest> request = TakePendingRequest(invokeId))
-            Complete(*request, response);
-    };
+    const auto handle = [&] { HandleTransactionResponse(invokeId, response); };
     Guard("CCommunicationProvider::OnTransactionResponse", handle, GetInstanceText());
 }
 
-void CCommunicationProvider::HandleConnectResponse(const _bstr_t& invokeId, const _bstr_t& response,
-                                                   const SchemaVersion& version)
+void CCommunicationProvider::HandleAbort()
+{
+    const CAutoLock lock(m_section);
+    if (!m_initialized) return;
+
+    SetStateAborted();
+    FailPendingRequests();
+}
+
+void CCommunicationProvider::HandleConnectResponse(const _bstr_t& invokeId, const _bstr_t& response)
+{
+    FinishConnect(invokeId, response, SchemaVersion());  // such a parent does not tell its version
+}
+
+void CCommunicationProvider::HandleConnectResponse2(const _bstr_t& invokeId,
+                                                    const _bstr_t& connectInformation,
+                                                    const _bstr_t& response)
+{
+    FinishConnect(invokeId, response, ReadParentVersion(connectInformation));
+}
+
+void CCommunicationProvider::FinishConnect(const _bstr_t& invokeId, const _bstr_t& response,
+                                           const SchemaVersion& version)
 {
     const _bstr_t reference = ExtractCommunicationReference(response);
     const CAutoLock lock(m_section);
@@ -104,16 +100,37 @@ void CCommunicationProvider::HandleConnectResponse(const _bstr_t& invokeId, cons
     m_parentVersion = version;
     m_communicationReference = reference;
     if (reference.length())
-        ChangeState(DtmState::Online, ConnectionState::Connected);
+        SetStateOnline();
     else
         ClearCommunicationReference(response);
     Complete(*request, response);
 }
 
-void CCommunicationProvider::Complete(CPendingRequest request, const _bstr_t& response)
+bool CCommunicationProvider::HandleDisconnectResponse(const _bstr_t& invokeId, const _bstr_t& response)
+{
+    const bool hasFailed = HasCommunicationError(response);
+    const CAutoLock lock(m_section);
+    const std::optional<CPendingRequest> request = TakePendingRequest(invokeId);
+    if (!request) return false;
+
+    if (!hasFailed)
+        SetStateCommunicationSet();
+    else if (m_state == ConnectionState::Disconnecting)
+        SetStateOnline();
+    return Complete(*request, response);
+}
+
+bool CCommunicationProvider::HandleTransactionResponse(const _bstr_t& invokeId, const _bstr_t& response)
+{
+    const CAutoLock lock(m_section);
+    const std::optional<CPendingRequest> request = TakePendingRequest(invokeId);
+    return request && Complete(*request, response);
+}
+
+bool CCommunicationProvider::Complete(CPendingRequest request, const _bstr_t& response)
 {
     request.SetResponse(response);
-    m_waiter.Complete(request);
+    return m_waiter.Complete(request);
 }
 
 // An answer that cannot be read is an error.

@@ -44,12 +44,12 @@ constexpr const wchar_t* ResponseTypes[] = {
     L"FmsGenericDownloadSegment",
     L"FmsAbort",
 };
-constexpr const wchar_t* LogicalStatus[] = {
+constexpr const wchar_t* LogicalStatusNames[] = {
     L"stateChangesAllowed",
     L"limitedServicesPermitted",
     L"odLoadingNonInteracting",
 };
-constexpr const wchar_t* PhysicalStatus[] = {L"operational", L"partiallyOperational", L"inoperable"};
+constexpr const wchar_t* PhysicalStatusNames[] = {L"operational", L"partiallyOperational", L"inoperable"};
 constexpr const wchar_t* ConnectOptions[] = {L"VCRSelector", L"NMAAccess", L"FBAPConnect"};
 constexpr const wchar_t* AbortIdentifiers[] = {L"FMSUSER", L"FMS", L"FAS", L"DLL"};
 
@@ -94,14 +94,14 @@ _bstr_t FmsResponseTypeToText(FmsResponseType type)
     return ToText(ResponseTypes, type);
 }
 
-long ParseLogicalStatus(const _bstr_t& text)
+LogicalStatus ParseLogicalStatus(const _bstr_t& text)
 {
-    return Parse(LogicalStatus, text);
+    return LogicalStatus(Parse(LogicalStatusNames, text));
 }
 
-long ParsePhysicalStatus(const _bstr_t& text)
+PhysicalStatus ParsePhysicalStatus(const _bstr_t& text)
 {
-    return Parse(PhysicalStatus, text);
+    return PhysicalStatus(Parse(PhysicalStatusNames, text));
 }
 
 _bstr_t ConnectOptionToText(ConnectOption option)

@@ -48,7 +48,7 @@ void CFFH1AccessSynchron::IdentifyDevice()
         throw CBaseException(here, ErrorRequestDenied,
                              L"Failed to identify the device: " + SmReasonCodeToText(error.GetResult()));
 
-    const CSmIdentifyResponseEntry& device = response.GetEntries().front();
+    const CSmIdentifyResponseEntry device = response.GetEntries().front();
     SetPhysicalDeviceTag(device.GetPdTag());
     m_deviceId = device.GetDeviceId();
     Trace(here, L"Received PDTag: " + device.GetPdTag());
@@ -73,10 +73,11 @@ bool CFFH1AccessSynchron::FMSInitiate(const _bstr_t& vfdTag, CFmsInitiateError& 
             if (!ValidateInitiateResponse(answer, error)) return false;
             if (!m_answer.Contains(L"//fms:FmsInitiateError"))
             {
-                const _bstr_t reference = m_answer.GetFmsInitiateResponse().communicationReference;
+                const _bstr_t reference = m_answer.GetFmsInitiateResponse().GetCommunicationReference();
                 Trace(here, L"FMSInitiate: Successful. FMS Communication Ref in next log message");
                 Trace(here, reference);
-                m_fmsConnections[vfdTag] = reference;
+                m_fmsConnections.emplace(
+                    vfdTag, CFmsConnection(GetVfdKind(vfdTag), vfdTag, m_deviceNodeId, reference));
                 return true;
             }
             Trace(here, L"FMSInitiate: Contains FMS Initiate Error");
@@ -95,19 +96,15 @@ _bstr_t CFFH1AccessSynchron::BuildInitiateRequest(const _bstr_t& vfdTag, bool is
     const auto kind = static_cast<size_t>(GetVfdKind(vfdTag));
     const InitiateForm& form = InitiateForms[kind < std::size(InitiateForms) ? kind : 0];
 
-    CFmsInitiateRequest request;
-    request.connectOption = form.option;
-    request.communicationReference = GetCommunicationReference();
-    request.tag = m_physicalDeviceTag;
-    request.dataLinkAddress = GetDataLinkAddress();
-    if (form.hasTag) request.vfdTag = vfdTag;
+    _bstr_t requestedTag = form.hasTag ? vfdTag : _bstr_t();
     if (form.option == ConnectOption::NMAAccess)
     {
-        if (isRetry) request.vfdTag = L"MIB";  // the usual name of a management VFD
-        Trace(here, L"VFD tag for FMS initiate", request.vfdTag);
+        if (isRetry) requestedTag = L"MIB";  // the usual name of a management VFD
+        Trace(here, L"VFD tag for FMS initiate", requestedTag);
         Trace(here, L"H1Connection_MIB");
     }
-    return CFFH1XMLBuilder::BuildFmsInitiateRequest(request);
+    return CFFH1XMLBuilder::BuildFmsInitiateRequest(
+        {form.option, GetCommunicationReference(), m_physicalDeviceTag, GetDataLinkAddress(), requestedTag});
 }
 
 // False when the parent reports that the device could not be reached.
@@ -129,7 +126,7 @@ bool CFFH1AccessSynchron::ValidateInitiateResponse(const _bstr_t& answer, CFmsIn
             throw;
         }
         Trace(here, L"FMSInitiate: FDT Communication Error on Validating Response");
-        error.communicationError = answer;
+        error.SetCommunicationErrorText(answer);
         return false;
     }
     Trace(here, L"FMSInitiate: No FDT communication Error Validating Response");
@@ -137,17 +134,28 @@ bool CFFH1AccessSynchron::ValidateInitiateResponse(const _bstr_t& answer, CFmsIn
     return true;
 }
 
-_bstr_t CFFH1AccessSynchron::EnsureFmsConnection(const _bstr_t& vfdTag)
+const CFmsConnection& CFFH1AccessSynchron::EnsureFmsConnection(const _bstr_t& vfdTag)
 {
     const CLocation here("CFFH1AccessSynchron::EnsureFmsConnection");
-    if (const auto found = m_fmsConnections.find(vfdTag); found != m_fmsConnections.end())
-        return found->second;
+    if (const CFmsConnection* connection = FindFmsConnection(vfdTag)) return *connection;
 
     CFmsInitiateError error;
-    if (FMSInitiate(vfdTag, error)) return m_fmsConnections[vfdTag];
-
-    Trace(here, Describe(error.errorInfo));
+    if (!FMSInitiate(vfdTag, error)) Trace(here, Describe(error.GetErrorInfo()));
+    if (const CFmsConnection* connection = FindFmsConnection(vfdTag)) return *connection;
     throw CBaseException(here, ErrorNoConnection, L"Error creating FMS Connection for " + vfdTag);
+}
+
+const CFmsConnection* CFFH1AccessSynchron::FindFmsConnection(const _bstr_t& vfdTag) const
+{
+    const auto found = m_fmsConnections.find(vfdTag);
+    return found == m_fmsConnections.end() ? nullptr : &found->second;
+}
+
+void CFFH1AccessSynchron::RemoveAllFmsConnections(bool withAbort)
+{
+    while (withAbort && !m_fmsConnections.empty())
+        FMSAbort(_bstr_t(m_fmsConnections.begin()->first), AbortIdentifier::FmsUser, 0, {});
+    m_fmsConnections.clear();
 }
 
 void CFFH1AccessSynchron::FMSAbort(const _bstr_t& vfdTag, AbortIdentifier identifier, BYTE reason,
@@ -157,18 +165,19 @@ void CFFH1AccessSynchron::FMSAbort(const _bstr_t& vfdTag, AbortIdentifier identi
     const auto run = [&]
     {
         GetProvider(here);
-        const auto connection = m_fmsConnections.find(vfdTag);
-        if (connection == m_fmsConnections.end())
+        const CFmsConnection* const connection = FindFmsConnection(vfdTag);
+        if (!connection)
             throw CBaseException(here, ErrorNoConnection, L"The connection does not exist." + vfdTag);
 
-        const _bstr_t answer = SendRequest(
-            PendingRequestKind::Transaction,
-            CFFH1XMLBuilder::BuildFmsAbortRequest(connection->second, identifier, reason, detail));
+        const _bstr_t answer =
+            SendRequest(PendingRequestKind::Transaction,
+                        CFFH1XMLBuilder::BuildFmsAbortRequest(connection->GetCommunicationReference(),
+                                                              identifier, reason, detail));
         ValidateResponseXML(answer);
         if (!IsFmsStandardResponse(FmsResponseType::Abort))
             throw CBaseException(here, ErrorUnexpectedResponse,
                                  L"Received wrong FMS abort response: \r\n" + answer);
-        m_fmsConnections.erase(connection);
+        m_fmsConnections.erase(vfdTag);
     };
     Convert(here, run);
 }
@@ -178,15 +187,22 @@ bool CFFH1AccessSynchron::IsFmsStandardResponse(FmsResponseType type) const
     return m_answer.Contains(L"//fms:FmsStandardResponse") && m_answer.GetResponseType() == type;
 }
 
+bool CFFH1AccessSynchron::IsFmsServiceError(CFmsServiceError& error) const
+{
+    if (!m_answer.Contains(L"//fms:FmsServiceError")) return false;
+
+    error.GetErrorInfo() = m_answer.GetErrorInfo();
+    error.SetCommunicationReference(m_answer.GetCommunicationReference());
+    const bool isCommon = m_answer.Contains(L"//fms:CommonErrorType");
+    error.SetErrorType(isCommon ? 0 : 1);
+    if (!isCommon) error.SetIndex(m_answer.GetIndex());
+    return true;
+}
+
 bool CFFH1AccessSynchron::RunFmsService(const _bstr_t& request, CFmsServiceError& error)
 {
     ValidateResponseXML(SendRequest(PendingRequestKind::Transaction, request));
-    if (!m_answer.Contains(L"//fms:FmsServiceError")) return true;
-
-    const bool isCommon = m_answer.Contains(L"//fms:CommonErrorType");
-    error = {m_answer.GetErrorInfo(), m_answer.GetCommunicationReference(),
-             isCommon ? std::nullopt : std::optional(m_answer.GetIndex())};
-    return false;
+    return !IsFmsServiceError(error);
 }
 
 bool CFFH1AccessSynchron::FMSRead(const _bstr_t& vfdTag, WORD objectIndex, _bstr_t& data,
@@ -209,8 +225,8 @@ bool CFFH1AccessSynchron::FMSReadHelper(const _bstr_t& vfdTag, WORD objectIndex,
     const CLocation here("CFFH1AccessSynchron::FMSReadHelper");
     const auto run = [&]
     {
-        const _bstr_t request =
-            CFFH1XMLBuilder::BuildFmsReadRequest(EnsureFmsConnection(vfdTag), objectIndex, subIndex);
+        const _bstr_t request = CFFH1XMLBuilder::BuildFmsReadRequest(
+            EnsureFmsConnection(vfdTag).GetCommunicationReference(), objectIndex, subIndex);
         Trace(here, L"FMSReadHelper: FieldbusFrame prepared. Fieldbus frame in next log message.");
         Trace(here, request);
         if (!RunFmsService(request, error)) return false;
@@ -241,8 +257,8 @@ bool CFFH1AccessSynchron::FMSWriteHelper(const _bstr_t& vfdTag, WORD objectIndex
     const CLocation here("CFFH1AccessSynchron::FMSWriteHelper");
     const auto run = [&]
     {
-        const _bstr_t request =
-            CFFH1XMLBuilder::BuildFmsWriteRequest(EnsureFmsConnection(vfdTag), objectIndex, subIndex, data);
+        const _bstr_t request = CFFH1XMLBuilder::BuildFmsWriteRequest(
+            EnsureFmsConnection(vfdTag).GetCommunicationReference(), objectIndex, subIndex, data);
         if (!RunFmsService(request, error)) return false;
         if (!IsFmsStandardResponse(FmsResponseType::Write))
             throw CBaseException(here, ErrorUnexpectedResponse,
@@ -258,10 +274,11 @@ bool CFFH1AccessSynchron::FMSStatus(const _bstr_t& vfdTag, long& logicalStatus, 
 {
     const auto run = [&]
     {
-        const _bstr_t request = CFFH1XMLBuilder::BuildFmsStatusRequest(EnsureFmsConnection(vfdTag));
+        const _bstr_t request =
+            CFFH1XMLBuilder::BuildFmsStatusRequest(EnsureFmsConnection(vfdTag).GetCommunicationReference());
         if (!RunFmsService(request, error)) return false;
-        logicalStatus = m_answer.GetLogicalStatus();
-        physicalStatus = m_answer.GetPhysicalStatus();
+        logicalStatus = static_cast<long>(m_answer.GetLogicalStatus());
+        physicalStatus = static_cast<long>(m_answer.GetPhysicalStatus());
         return true;
     };
     return Convert("CFFH1AccessSynchron::FMSStatus", run);
@@ -272,7 +289,8 @@ bool CFFH1AccessSynchron::FMSIdentify(const _bstr_t& vfdTag, _bstr_t& vendor, _b
 {
     const auto run = [&]
     {
-        const _bstr_t request = CFFH1XMLBuilder::BuildFmsIdentifyRequest(EnsureFmsConnection(vfdTag));
+        const _bstr_t request =
+            CFFH1XMLBuilder::BuildFmsIdentifyRequest(EnsureFmsConnection(vfdTag).GetCommunicationReference());
         if (!RunFmsService(request, error)) return false;
         vendor = m_answer.GetVendor();
         modelName = m_answer.GetModelName();
@@ -289,8 +307,8 @@ bool CFFH1AccessSynchron::FMSGetOd(const _bstr_t& vfdTag, bool allAttributes, bo
 {
     const auto run = [&]
     {
-        const _bstr_t request = CFFH1XMLBuilder::BuildFmsGetOdRequest(EnsureFmsConnection(vfdTag),
-                                                                      allAttributes, startFlag, kind, index);
+        const _bstr_t request = CFFH1XMLBuilder::BuildFmsGetOdRequest(
+            EnsureFmsConnection(vfdTag).GetCommunicationReference(), allAttributes, startFlag, kind, index);
         if (!RunFmsService(request, error)) return false;
         moreFollows = m_answer.GetMoreFollows();
         numberOfObjectDescriptions = m_answer.GetNumberOfObjectDescriptions();
@@ -303,13 +321,20 @@ bool CFFH1AccessSynchron::FMSGetOd(const _bstr_t& vfdTag, bool allAttributes, bo
 _bstr_t CFFH1AccessSynchron::FMSStatusRaw(const _bstr_t& vfdTag)
 {
     return RequestRaw("CFFH1AccessSynchron::FMSStatusRaw",
-                      [&] { return CFFH1XMLBuilder::BuildFmsStatusRequest(EnsureFmsConnection(vfdTag)); });
+                      [&] {
+                          return CFFH1XMLBuilder::BuildFmsStatusRequest(
+                              EnsureFmsConnection(vfdTag).GetCommunicationReference());
+                      });
 }
 
 _bstr_t CFFH1AccessSynchron::FMSIdentifyRaw(const _bstr_t& vfdTag)
 {
     return RequestRaw("CFFH1AccessSynchron::FMSIdentifyRaw",
-                      [&] { return CFFH1XMLBuilder::BuildFmsIdentifyRequest(EnsureFmsConnection(vfdTag)); });
+                      [&]
+                      {
+                          return CFFH1XMLBuilder::BuildFmsIdentifyRequest(
+                              EnsureFmsConnection(vfdTag).GetCommunicationReference());
+                      });
 }
 
 _bstr_t CFFH1AccessSynchron::FMSGetOdRaw(const _bstr_t& vfdTag, bool allAttributes, bool startFlag,
@@ -317,8 +342,8 @@ _bstr_t CFFH1AccessSynchron::FMSGetOdRaw(const _bstr_t& vfdTag, bool allAttribut
 {
     const auto build = [&]
     {
-        return CFFH1XMLBuilder::BuildFmsGetOdRequest(EnsureFmsConnection(vfdTag), allAttributes, startFlag,
-                                                     kind, index);
+        return CFFH1XMLBuilder::BuildFmsGetOdRequest(EnsureFmsConnection(vfdTag).GetCommunicationReference(),
+                                                     allAttributes, startFlag, kind, index);
     };
     return RequestRaw("CFFH1AccessSynchron::FMSGetOdRaw", build);
 }

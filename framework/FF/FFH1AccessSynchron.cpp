@@ -6,6 +6,28 @@
 #include "framework/foundation/Logger.h"
 #include "framework/foundation/ProcessObjects.h"
 
+namespace
+{
+void ReadReply(const CFFH1XMLExtractor& answer, CSmReplyPhysicalDevice& reply)
+{
+    reply.SetDevId(answer.GetDevId());
+}
+
+void ReadReply(const CFFH1XMLExtractor& answer, CSmReplyVFD& reply)
+{
+    reply.SetVfdRef(answer.GetVfdRef());
+    reply.SetVersionOd(answer.GetVersionOd());
+    reply.GetIndexList() = answer.GetIndexList();
+    if (answer.HasMoreVCRL()) reply.SetMoreVCRL(answer.GetMoreVCRL());
+}
+
+void ReadReply(const CFFH1XMLExtractor& answer, CSmReplyFB& reply)
+{
+    ReadReply(answer, static_cast<CSmReplyVFD&>(reply));
+    reply.SetIndex(answer.GetIndex());
+}
+}  // namespace
+
 void CFFH1AccessSynchron::Trace(const CLocation& here, const wchar_t* message, const wchar_t* details)
 {
     if (GetLogger().IsLogged(LOG_LEVEL_TRACE)) GetLogger().Log(LOG_LEVEL_TRACE, {}, here, message, details);
@@ -79,17 +101,24 @@ void CFFH1AccessSynchron::Connect(const SchemaVersion&)
     {
         CCommunicationProvider& provider = GetProvider(here);
         provider.ClearPendingRequests();
-        ValidateResponseXML(SendRequest(PendingRequestKind::Connect, CFFH1XMLBuilder::BuildConnectRequest()));
-        if (!provider.GetCommunicationReference().length() ||
-            provider.GetConnectionState() != ConnectionState::Connected)
+        const _bstr_t answer =
+            SendRequest(PendingRequestKind::Connect, CFFH1XMLBuilder::BuildConnectRequest());
+        const bool isConnected = provider.GetCommunicationReference().length() &&
+                                 provider.GetConnectionState() == ConnectionState::Connected;
+        if (isConnected) ForgetDevice();
+        ValidateResponseXML(answer);
+        if (!isConnected)
             throw CBaseException(here, ErrorNoConnection, L"CommunicationProvider is not connected.");
-
-        // All this belonged to the former connection. Perhaps another device answers now.
-        m_fmsConnections.clear();
-        m_physicalDeviceTag = _bstr_t();
-        m_deviceId = _bstr_t();
     };
     Convert(here, run);
+}
+
+// What belonged to the former connection: perhaps another device answers now.
+void CFFH1AccessSynchron::ForgetDevice()
+{
+    RemoveAllFmsConnections(false);
+    m_physicalDeviceTag = _bstr_t();
+    m_deviceId = _bstr_t();
 }
 
 void CFFH1AccessSynchron::Disconnect()
@@ -97,9 +126,8 @@ void CFFH1AccessSynchron::Disconnect()
     const CLocation here("CFFH1AccessSynchron::Disconnect");
     const auto run = [&]
     {
-        while (!m_fmsConnections.empty())
-            FMSAbort(_bstr_t(m_fmsConnections.begin()->first), AbortIdentifier::FmsUser, 0, {});
-
+        GetProvider(here);
+        RemoveAllFmsConnections(true);
         ValidateResponseXML(
             SendRequest(PendingRequestKind::Disconnect,
                         CFFH1XMLBuilder::BuildDisconnectRequest(GetCommunicationReference())));
@@ -113,7 +141,7 @@ void CFFH1AccessSynchron::Abort()
     const auto run = [&]
     {
         GetProvider(here).Abort(CFFH1XMLBuilder::BuildAbortRequest(GetCommunicationReference()));
-        m_fmsConnections.clear();
+        RemoveAllFmsConnections(false);
     };
     Guard(here, run);
 }
@@ -122,26 +150,27 @@ _bstr_t CFFH1AccessSynchron::SendRequest(PendingRequestKind kind, const _bstr_t&
 {
     const CLocation here("CFFH1AccessSynchron::SendRequest");
     CCommunicationProvider& provider = GetProvider(here);
-    CPendingRequest request(kind, m_idGenerator.GetUuid());
+    const _bstr_t invokeId = m_idGenerator.GetUuid();
     DWORD timeout = m_transactionTimeout;
     switch (kind)
     {
     case PendingRequestKind::Connect:
         timeout = m_connectTimeout;
-        provider.ConnectRequest(request.GetInvokeId(), L"036D1691-387B-11D4-86E1-00E0987270B9", document);
+        provider.ConnectRequest(invokeId, L"036D1691-387B-11D4-86E1-00E0987270B9", document);
         break;
     case PendingRequestKind::Disconnect:
         timeout = m_disconnectTimeout;
-        provider.DisconnectRequest(request.GetInvokeId(), document);
+        provider.DisconnectRequest(invokeId, document);
         break;
-    case PendingRequestKind::Transaction:
-        provider.TransactionRequest(request.GetInvokeId(), document);
+    default:
+        provider.TransactionRequest(invokeId, document);
     }
 
-    const WaitResult result = provider.WaitForResponse(request, timeout);
-    if (result != WaitResult::Answered || request.IsFailed())
+    CPendingRequest answer;
+    const WaitResult result = provider.WaitForResponse(invokeId, answer, timeout);
+    if (result != WaitResult::Answered || answer.IsFailed())
         throw CBaseException(here, ErrorNoResponse, CConversions::long_to_bstr(static_cast<long>(result)));
-    return request.GetResponse();
+    return answer.GetResponse();
 }
 
 void CFFH1AccessSynchron::ValidateResponseXML(const _bstr_t& answer)
@@ -156,13 +185,20 @@ void CFFH1AccessSynchron::ValidateResponseXML(const _bstr_t& answer)
     Convert(here, run);
 }
 
+bool CFFH1AccessSynchron::IsSmStandardResponse(CSmStandardResponse& error) const
+{
+    if (!m_answer.Contains(L"//SmStandardResponse")) return false;
+
+    error.SetCommunicationReference(m_answer.GetCommunicationReference());
+    error.SetResult(m_answer.GetReasonCode());
+    error.SetServiceId(m_answer.GetSmServiceId());
+    return true;
+}
+
 bool CFFH1AccessSynchron::RunSmService(const _bstr_t& request, CSmStandardResponse& error)
 {
     ValidateResponseXML(SendRequest(PendingRequestKind::Transaction, request));
-    if (!m_answer.Contains(L"//SmStandardResponse")) return true;
-
-    error = {m_answer.GetCommunicationReference(), m_answer.GetReasonCode(), m_answer.GetSmServiceId()};
-    return false;
+    return !IsSmStandardResponse(error);
 }
 
 _bstr_t CFFH1AccessSynchron::RequestRaw(const CLocation& here, const std::function<_bstr_t()>& buildRequest)
@@ -187,7 +223,8 @@ bool CFFH1AccessSynchron::SMIdentify(CSmIdentifyResponse& response, CSmStandardR
     const auto run = [&]
     {
         if (!RunSmService(BuildIdentifyRequest(), error)) return false;
-        response = {m_answer.GetCommunicationReference(), m_answer.GetSmIdentifyResponseEntries()};
+        response.SetCommunicationReference(m_answer.GetCommunicationReference());
+        response.GetEntries() = m_answer.GetSmIdentifyResponseEntries();
         return true;
     };
     return Convert("CFFH1AccessSynchron::SMIdentify", run);
@@ -196,44 +233,29 @@ bool CFFH1AccessSynchron::SMIdentify(CSmIdentifyResponse& response, CSmStandardR
 bool CFFH1AccessSynchron::SMFindTag(const CSmQueryPhysicalDevice& query, CSmReplyPhysicalDevice& reply,
                                     CSmStandardResponse& error)
 {
-    const auto run = [&]
-    {
-        if (!RunSmService(BuildFindTagQuery(query), error)) return false;
-        reply.deviceId = m_answer.GetDevId();
-        return true;
-    };
-    return Convert("CFFH1AccessSynchron::SMFindTag", run);
+    return FindTag(query, reply, error);
 }
 
 bool CFFH1AccessSynchron::SMFindTag(const CSmQueryVFD& query, CSmReplyVFD& reply, CSmStandardResponse& error)
 {
-    const auto run = [&]
-    {
-        if (!RunSmService(BuildFindTagQuery(query), error)) return false;
-        ReadReply(reply);
-        return true;
-    };
-    return Convert("CFFH1AccessSynchron::SMFindTag", run);
+    return FindTag(query, reply, error);
 }
 
 bool CFFH1AccessSynchron::SMFindTag(const CSmQueryFB& query, CSmReplyFB& reply, CSmStandardResponse& error)
 {
+    return FindTag(query, reply, error);
+}
+
+template <class Query, class Reply>
+bool CFFH1AccessSynchron::FindTag(const Query& query, Reply& reply, CSmStandardResponse& error)
+{
     const auto run = [&]
     {
         if (!RunSmService(BuildFindTagQuery(query), error)) return false;
-        ReadReply(reply);
-        reply.index = m_answer.GetIndex();
+        ReadReply(m_answer, reply);
         return true;
     };
     return Convert("CFFH1AccessSynchron::SMFindTag", run);
-}
-
-void CFFH1AccessSynchron::ReadReply(CSmReplyVFD& reply) const
-{
-    reply.vfdRef = m_answer.GetVfdRef();
-    reply.versionOd = m_answer.GetVersionOd();
-    reply.indexList = m_answer.GetIndexList();
-    if (m_answer.HasMoreVCRL()) reply.moreVCRL = m_answer.GetMoreVCRL();
 }
 
 _bstr_t CFFH1AccessSynchron::SMIdentifyRaw()

@@ -22,6 +22,29 @@ enum class VfdKind : long
     FunctionBlockConnect = 4,
 };
 
+// An open FMS connection.
+class CFmsConnection
+{
+public:
+    CFmsConnection(VfdKind kind, const _bstr_t& vfdTag, WORD deviceNodeId,
+                   const _bstr_t& communicationReference)
+        : m_kind(kind), m_vfdTag(vfdTag), m_deviceNodeId(deviceNodeId),
+          m_communicationReference(communicationReference)
+    {
+    }
+
+    VfdKind GetKind() const { return m_kind; }
+    _bstr_t GetVfdTag() const { return m_vfdTag; }
+    WORD GetDeviceNodeId() const { return m_deviceNodeId; }
+    _bstr_t GetCommunicationReference() const { return m_communicationReference; }
+
+private:
+    VfdKind m_kind;
+    _bstr_t m_vfdTag;
+    WORD m_deviceNodeId;
+    _bstr_t m_communicationReference;
+};
+
 // The one way to the field device. Each service is a request to the parent and returns with its answer.
 // Whoever uses it holds the ownership for the whole piece of work.
 //
@@ -93,6 +116,9 @@ private:
 
     _bstr_t SendRequest(PendingRequestKind kind, const _bstr_t& document);  // gives the answer
     void ValidateResponseXML(const _bstr_t& answer);                        // m_answer reads it from now on
+    bool IsSmStandardResponse(CSmStandardResponse& error) const;
+    bool IsFmsServiceError(CFmsServiceError& error) const;
+    bool IsFmsStandardResponse(FmsResponseType type) const;
     bool RunSmService(const _bstr_t& request, CSmStandardResponse& error);
     bool RunFmsService(const _bstr_t& request, CFmsServiceError& error);
     _bstr_t RequestRaw(const CLocation& here, const std::function<_bstr_t()>& buildRequest);
@@ -100,14 +126,18 @@ private:
     _bstr_t BuildIdentifyRequest() const;
     template <class Query>
     _bstr_t BuildFindTagQuery(const Query& query) const;
-    void ReadReply(CSmReplyVFD& reply) const;
+    template <class Query, class Reply>
+    bool FindTag(const Query& query, Reply& reply, CSmStandardResponse& error);
 
     void IdentifyDevice();
+    void ForgetDevice();
     bool FMSInitiate(const _bstr_t& vfdTag, CFmsInitiateError& error);
     _bstr_t BuildInitiateRequest(const _bstr_t& vfdTag, bool isRetry) const;
     bool ValidateInitiateResponse(const _bstr_t& answer, CFmsInitiateError& error);
-    _bstr_t EnsureFmsConnection(const _bstr_t& vfdTag);  // gives its communication reference
-    bool IsFmsStandardResponse(FmsResponseType type) const;
+
+    const CFmsConnection& EnsureFmsConnection(const _bstr_t& vfdTag);      // valid to the next service
+    const CFmsConnection* FindFmsConnection(const _bstr_t& vfdTag) const;  // null when none is open
+    void RemoveAllFmsConnections(bool withAbort);
 
     bool FMSReadHelper(const _bstr_t& vfdTag, WORD objectIndex, std::optional<DWORD> subIndex, _bstr_t& data,
                        CFmsServiceError& error);
@@ -123,6 +153,6 @@ private:
     std::atomic<WORD> m_deviceNodeId = 0;
     _bstr_t m_physicalDeviceTag;
     _bstr_t m_deviceId;
-    std::map<_bstr_t, VfdKind> m_vfdKinds;        // by VFD tag
-    std::map<_bstr_t, _bstr_t> m_fmsConnections;  // communication references by VFD tag
+    std::map<_bstr_t, VfdKind> m_vfdKinds;               // by VFD tag
+    std::map<_bstr_t, CFmsConnection> m_fmsConnections;  // by VFD tag
 };

@@ -7,20 +7,31 @@
 #include "framework/foundation/XMLLoader.h"
 #include "framework/foundation/XMLSelection.h"
 
-CFFH1XMLExtractor::CFFH1XMLExtractor()
+CFFXMLExtractor::CFFXMLExtractor()
 {
+    m_namespaces.AddNamespace(L"dt", L"urn:schemas-microsoft-com:datatypes");
     m_namespaces.AddNamespace(L"fdt", L"x-schema:FDTDataTypesSchema.xml");
     m_namespaces.AddNamespace(L"fftypes", L"x-schema:FdtFFDataTypesSchema.xml");
+    m_namespaces.AddNamespace(L"fdtffdevice", L"x-schema:DtmFFSchema.xml");
+    m_namespaces.AddNamespace(L"ffhse", L"x-schema:FdtFFHseCommunicationSchema.xml");
+    m_namespaces.AddNamespace(L"ffblock", L"x-schema:FdtFFBlockSchema.xml");
+    m_namespaces.AddNamespace(L"fieldbusident", L"x-schema:FDTFieldbusIdentSchema.xml");
     m_namespaces.AddNamespace(L"fms", L"x-schema:FdtFFFmsSchema.xml");
+    m_namespaces.AddNamespace(L"ffh1", L"x-schema:FdtFFH1CommunicationSchema.xml");
 }
 
-void CFFH1XMLExtractor::LoadXML(const _bstr_t& answer)
+void CFFXMLExtractor::LoadXML(const _bstr_t& answer)
 {
     m_document = Convert("CFFH1XMLExtractor::LoadXML",
                          [&] { return GetXMLLoader().LoadFromString(answer, false, m_namespaces); });
 }
 
-IXMLDOMNodePtr CFFH1XMLExtractor::GetNode(const wchar_t* selection, bool isRequired) const
+bool CFFXMLExtractor::Contains(const wchar_t* selection) const
+{
+    return GetNode(selection, false);
+}
+
+IXMLDOMNodePtr CFFXMLExtractor::GetNode(const wchar_t* selection, bool isRequired) const
 {
     const CLocation here("CFFH1XMLExtractor::GetNode");
     if (!m_document) throw CBaseException(here, ErrorNotInitialized);
@@ -29,18 +40,18 @@ IXMLDOMNodePtr CFFH1XMLExtractor::GetNode(const wchar_t* selection, bool isRequi
     return node;
 }
 
-std::optional<_bstr_t> CFFH1XMLExtractor::FindText(const wchar_t* selection) const
+std::optional<_bstr_t> CFFXMLExtractor::FindText(const wchar_t* selection) const
 {
     const IXMLDOMNodePtr node = GetNode(selection, false);
     return node ? std::optional(GetNodeValue(node)) : std::nullopt;
 }
 
-_bstr_t CFFH1XMLExtractor::GetText(const wchar_t* selection) const
+_bstr_t CFFXMLExtractor::GetText(const wchar_t* selection) const
 {
     return GetNodeValue(GetNode(selection, true));
 }
 
-_bstr_t CFFH1XMLExtractor::GetText(const wchar_t* selection, const wchar_t* otherwise) const
+_bstr_t CFFXMLExtractor::GetText(const wchar_t* selection, const wchar_t* otherwise) const
 {
     const std::optional<_bstr_t> text = FindText(selection);
     return text ? *text : GetText(otherwise);
@@ -78,8 +89,10 @@ std::vector<CSmIdentifyResponseEntry> CFFH1XMLExtractor::GetSmIdentifyResponseEn
     {
         const std::wstring entry = L"//SmIdentifyResponseEntry[" + std::to_wstring(result.size()) + L"]";
         if (!Contains(entry.c_str())) return result;
-        result.emplace_back(GetText((entry + L"/@fdt:tag").c_str()),
-                            GetText((entry + L"/@fftypes:devID").c_str()));
+
+        CSmIdentifyResponseEntry& device = result.emplace_back();
+        device.SetPdTag(GetText((entry + L"/@fdt:tag").c_str()));
+        device.SetDeviceId(GetText((entry + L"/@fftypes:devID").c_str()));
     }
 }
 
@@ -105,28 +118,27 @@ CErrorInfo CFFH1XMLExtractor::GetErrorInfo() const
 
 CFmsInitiateResponse CFFH1XMLExtractor::GetFmsInitiateResponse() const
 {
-    CFmsInitiateResponse response;
-    response.communicationReference = GetCommunicationReference();
+    CFmsInitiateResponse response(GetCommunicationReference());
     if (const auto version = FindText(L"//@fftypes:versionOd"))
-        response.versionOd = CConversions::to_short(*version, 10);
+        response.SetVersionOd(CConversions::to_short(*version, 10));
     if (const auto profile = FindText(L"//@profileNumberCalled"))
-        response.profileNumberCalled = CConversions::to_ushort(*profile, 10);
-    if (const auto isProtected = FindText(L"//@accessProtectionSupportedCalled"))
-        response.accessProtectionSupportedCalled = CConversions::to_bool(*isProtected);
+        response.SetProfileNumberCalled(CConversions::to_ushort(*profile, 10));
+    if (const auto isSupported = FindText(L"//@accessProtectionSupportedCalled"))
+        response.SetAccessProtectionSupportedCalled(CConversions::to_bool(*isSupported));
     if (const auto groups = FindText(L"//@passwordAndAccessGroupsCalled"))
-        response.passwordAndAccessGroupsCalled = CConversions::to_ushort(*groups, 10);
+        response.SetPasswordAndAccessGroupsCalled(CConversions::to_ushort(*groups, 10));
     return response;
 }
 
 CFmsInitiateError CFFH1XMLExtractor::GetFmsInitiateError() const
 {
-    CFmsInitiateError error;
-    error.communicationReference = FindText(L"//@fftypes:communicationReference").value_or(_bstr_t());
-    error.errorInfo = GetErrorInfo();
+    CFmsInitiateError error(FindText(L"//@fftypes:communicationReference").value_or(_bstr_t()),
+                            GetErrorInfo());
     if (const auto size = FindText(L"//@maxFmsPduSendingCalled"))
-        error.maxFmsPduSendingCalled = CConversions::to_byte(*size, 10);
+        error.SetMaxFmsPduSendingCalled(CConversions::to_byte(*size, 10));
     if (const auto size = FindText(L"//@maxFmsPduReceivingCalled"))
-        error.maxFmsPduReceivingCalled = CConversions::to_byte(*size, 10);
-    error.fmsFeaturesSupported = FindText(L"//@fftypes:fmsFeaturesSupported").value_or(_bstr_t());
+        error.SetMaxFmsPduReceivingCalled(CConversions::to_byte(*size, 10));
+    if (const auto features = FindText(L"//@fftypes:fmsFeaturesSupported"))
+        error.SetFmsFeaturesSupported(*features);
     return error;
 }

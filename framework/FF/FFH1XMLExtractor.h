@@ -4,17 +4,31 @@
 #include "framework/foundation/Conversions.h"
 #include "framework/foundation/NamespaceManager.h"
 
-// Reads an answer of the parent, which is parsed once. A missing value throws 545, a malformed one what
-// CConversions throws.
-class CFFH1XMLExtractor
+// Reads an answer of the parent, which is parsed once. A missing value throws 545.
+class CFFXMLExtractor
 {
 public:
-    CFFH1XMLExtractor();
-    virtual ~CFFH1XMLExtractor() = default;
+    CFFXMLExtractor();
+    virtual ~CFFXMLExtractor() = default;
 
-    void LoadXML(const _bstr_t& answer);
-    bool Contains(const wchar_t* selection) const { return GetNode(selection, false); }
+    void LoadXML(const _bstr_t& answer);  // after a failure the former answer stays
+    bool Contains(const wchar_t* selection) const;
+    IXMLDOMNodePtr GetNode(const wchar_t* selection, bool isRequired) const;
 
+protected:
+    std::optional<_bstr_t> FindText(const wchar_t* selection) const;
+    _bstr_t GetText(const wchar_t* selection) const;
+    _bstr_t GetText(const wchar_t* selection, const wchar_t* otherwise) const;
+
+private:
+    CNamespaceManager m_namespaces;
+    IXMLDOMDocument2Ptr m_document;
+};
+
+// The values of the FF H1 answers. A malformed one throws what CConversions throws.
+class CFFH1XMLExtractor : public CFFXMLExtractor
+{
+public:
     _bstr_t GetCommunicationReference() const { return GetText(L"//@fftypes:communicationReference"); }
     DWORD GetVfdRef() const { return ToULong(GetText(L"//@fftypes:vfdRef", L"//@vfdRef")); }
     _bstr_t GetDevId() const { return GetText(L"//@fftypes:devID", L"//@devID"); }
@@ -25,8 +39,8 @@ public:
     SmServiceId GetSmServiceId() const { return ParseSmServiceId(GetText(L"//@fftypes:smServiceID")); }
     SmReasonCode GetReasonCode() const { return ParseSmReasonCode(GetText(L"//@reasonCode")); }
     FmsResponseType GetResponseType() const { return ParseFmsResponseType(GetText(L"//@responseType")); }
-    long GetLogicalStatus() const { return ParseLogicalStatus(GetText(L"//@logicalStatus")); }
-    long GetPhysicalStatus() const { return ParsePhysicalStatus(GetText(L"//@physicalStatus")); }
+    LogicalStatus GetLogicalStatus() const { return ParseLogicalStatus(GetText(L"//@logicalStatus")); }
+    PhysicalStatus GetPhysicalStatus() const { return ParsePhysicalStatus(GetText(L"//@physicalStatus")); }
     _bstr_t GetVendor() const { return GetText(L"//@fdt:vendor"); }
     _bstr_t GetModelName() const { return GetText(L"//@modelName"); }
     _bstr_t GetRevision() const { return GetText(L"//@revision"); }
@@ -41,12 +55,4 @@ public:
 
 private:
     static DWORD ToULong(const _bstr_t& text) { return CConversions::to_ulong(text, 10); }
-
-    IXMLDOMNodePtr GetNode(const wchar_t* selection, bool isRequired) const;
-    std::optional<_bstr_t> FindText(const wchar_t* selection) const;
-    _bstr_t GetText(const wchar_t* selection) const;
-    _bstr_t GetText(const wchar_t* selection, const wchar_t* otherwise) const;
-
-    CNamespaceManager m_namespaces;
-    IXMLDOMDocument2Ptr m_document;
 };

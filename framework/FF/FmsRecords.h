@@ -1,7 +1,6 @@
 #pragma once
 
 #include <optional>
-#include <utility>
 
 #include "framework/FF/SmRecords.h"
 
@@ -49,29 +48,97 @@ enum class FmsResponseType : long
 FmsResponseType ParseFmsResponseType(const _bstr_t& text);
 _bstr_t FmsResponseTypeToText(FmsResponseType type);
 
-long ParseLogicalStatus(const _bstr_t& text);   // 0: state changes allowed
-long ParsePhysicalStatus(const _bstr_t& text);  // 0: operational
-
-struct CFmsInitiateRequest
+// How the device can be used at the moment.
+enum class LogicalStatus : long
 {
-    ConnectOption connectOption = ConnectOption::VCRSelector;
-    _bstr_t communicationReference;
-    _bstr_t tag;  // of the device
-    CDataLinkAddress dataLinkAddress;
-    _bstr_t vfdTag;
-    std::optional<short> versionOdCalling;
-    std::optional<WORD> profileNumberCalling;
-    std::optional<bool> accessProtectionSupportedCalling;
-    std::optional<_bstr_t> passwordAndAccessGroupsCallingAvailable;
+    StateChangesAllowed = 0,
+    LimitedServicesPermitted = 1,
+    OdLoadingNonInteracting = 2,
+    Unknown = 3,
+};
+LogicalStatus ParseLogicalStatus(const _bstr_t& text);
+
+enum class PhysicalStatus : long
+{
+    Operational = 0,
+    PartiallyOperational = 1,
+    Inoperable = 2,
+    Unknown = 3,
+};
+PhysicalStatus ParsePhysicalStatus(const _bstr_t& text);
+
+// Asks for an FMS connection. Without the last four values the device takes its own.
+class CFmsInitiateRequest
+{
+public:
+    CFmsInitiateRequest(ConnectOption connectOption, const _bstr_t& communicationReference,
+                        const _bstr_t& tag, const CDataLinkAddress& dataLinkAddress, const _bstr_t& vfdTag)
+        : m_connectOption(connectOption), m_communicationReference(communicationReference), m_tag(tag),
+          m_dataLinkAddress(dataLinkAddress), m_vfdTag(vfdTag)
+    {
+    }
+
+    ConnectOption GetConnectOption() const { return m_connectOption; }
+    _bstr_t GetCommunicationReference() const { return m_communicationReference; }
+    _bstr_t GetTag() const { return m_tag; }  // of the device
+    CDataLinkAddress GetDataLinkAddress() const { return m_dataLinkAddress; }
+    _bstr_t GetVfdTag() const { return m_vfdTag; }
+
+    void SetVersionOdCalling(short version) { m_versionOd = version; }
+    void SetProfileNumberCalling(WORD number) { m_profileNumber = number; }
+    void SetAccessProtectionSupportedCalling(bool supported) { m_accessProtection = supported; }
+    void SetPasswordAndAccessGroupsCallingAvailable(const _bstr_t& text) { m_passwordAndGroups = text; }
+
+    bool HasVersionOdCalling() const { return m_versionOd.has_value(); }
+    bool HasProfileNumberCalling() const { return m_profileNumber.has_value(); }
+    bool HasAccessProtectionSupportedCalling() const { return m_accessProtection.has_value(); }
+    bool HasPasswordAndAccessGroupsCallingAvailable() const { return m_passwordAndGroups.has_value(); }
+
+    short GetVersionOdCalling() const { return m_versionOd.value_or(0); }
+    WORD GetProfileNumberCalling() const { return m_profileNumber.value_or(0); }
+    bool GetAccessProtectionSupportedCalling() const { return m_accessProtection.value_or(false); }
+    _bstr_t GetPasswordAndAccessGroupsCallingAvailable() const
+    {
+        return m_passwordAndGroups.value_or(_bstr_t());
+    }
+
+private:
+    ConnectOption m_connectOption;
+    _bstr_t m_communicationReference;
+    _bstr_t m_tag;
+    CDataLinkAddress m_dataLinkAddress;
+    _bstr_t m_vfdTag;
+    std::optional<short> m_versionOd;
+    std::optional<WORD> m_profileNumber;
+    std::optional<bool> m_accessProtection;
+    std::optional<_bstr_t> m_passwordAndGroups;
 };
 
-struct CFmsInitiateResponse
+class CFmsInitiateResponse
 {
-    _bstr_t communicationReference;  // of the new FMS connection
-    std::optional<short> versionOd;
-    std::optional<WORD> profileNumberCalled;
-    std::optional<bool> accessProtectionSupportedCalled;
-    std::optional<WORD> passwordAndAccessGroupsCalled;
+public:
+    explicit CFmsInitiateResponse(const _bstr_t& communicationReference)
+        : m_communicationReference(communicationReference)
+    {
+    }
+
+    void SetVersionOd(short version) { m_versionOd = version; }
+    void SetProfileNumberCalled(WORD number) { m_profileNumber = number; }
+    void SetAccessProtectionSupportedCalled(bool supported) { m_accessProtection = supported; }
+    void SetPasswordAndAccessGroupsCalled(WORD value) { m_passwordAndGroups = value; }
+
+    _bstr_t GetCommunicationReference() const { return m_communicationReference; }  // of the new connection
+    std::optional<short> GetVersionOd() const { return m_versionOd; }
+    std::optional<WORD> GetProfileNumberCalled() const { return m_profileNumber; }
+    std::optional<bool> GetAccessProtectionSupportedCalled() const { return m_accessProtection; }
+    std::optional<WORD> GetPasswordAndAccessGroupsCalled() const { return m_passwordAndGroups; }
+
+private:
+    _bstr_t m_communicationReference;
+    std::optional<short> m_versionOd;
+    std::optional<WORD> m_profileNumber;
+    std::optional<bool> m_accessProtection;
+    std::optional<WORD> m_passwordAndGroups;
 };
 
 struct CEnumeratorEntry
@@ -79,6 +146,8 @@ struct CEnumeratorEntry
     DWORD index = 0;
     _bstr_t name;
     _bstr_t descriptor;
+
+    void SetDescriptor(const _bstr_t& text) { descriptor = text; }
 };
 
 // An FMS error as the device reports it.
@@ -120,37 +189,55 @@ private:
 };
 
 // Why an FMS connection could not be opened.
-struct CFmsInitiateError
+class CFmsInitiateError
 {
-    _bstr_t communicationReference;
-    CErrorInfo errorInfo;
-    std::optional<BYTE> maxFmsPduSendingCalled;
-    std::optional<BYTE> maxFmsPduReceivingCalled;
-    _bstr_t fmsFeaturesSupported;
-    _bstr_t communicationError;  // the whole answer when the parent, not the device, reports the error
+public:
+    CFmsInitiateError() = default;
+    CFmsInitiateError(const _bstr_t& communicationReference, const CErrorInfo& errorInfo)
+        : m_communicationReference(communicationReference), m_errorInfo(errorInfo)
+    {
+    }
+
+    void SetMaxFmsPduSendingCalled(BYTE size) { m_maxPduSending = size; }
+    void SetMaxFmsPduReceivingCalled(BYTE size) { m_maxPduReceiving = size; }
+    void SetFmsFeaturesSupported(const _bstr_t& features) { m_features = features; }
+    void SetCommunicationErrorText(const _bstr_t& answer) { m_communicationError = answer; }
+
+    _bstr_t GetCommunicationReference() const { return m_communicationReference; }
+    CErrorInfo GetErrorInfo() const { return m_errorInfo; }
+    std::optional<BYTE> GetMaxFmsPduSendingCalled() const { return m_maxPduSending; }
+    std::optional<BYTE> GetMaxFmsPduReceivingCalled() const { return m_maxPduReceiving; }
+    _bstr_t GetFmsFeaturesSupported() const { return m_features; }
+
+    // The whole answer when the parent, not the device, reports the error.
+    _bstr_t GetCommunicationErrorText() const { return m_communicationError; }
+
+private:
+    _bstr_t m_communicationReference;
+    CErrorInfo m_errorInfo;
+    std::optional<BYTE> m_maxPduSending;
+    std::optional<BYTE> m_maxPduReceiving;
+    _bstr_t m_features;
+    _bstr_t m_communicationError;
 };
 
 // Why the device did not do an FMS service.
 class CFmsServiceError
 {
 public:
-    CFmsServiceError() = default;
-    CFmsServiceError(const CErrorInfo& errorInfo, const _bstr_t& communicationReference,
-                     std::optional<DWORD> index)
-        : m_errorInfo(errorInfo), m_communicationReference(communicationReference), m_index(index)
-    {
-    }
+    void SetIndex(DWORD index) { m_index = index; }
+    void SetCommunicationReference(const _bstr_t& reference) { m_communicationReference = reference; }
+    void SetErrorType(long type) { m_errorType = type; }
 
-    const CErrorInfo& GetErrorInfo() const { return m_errorInfo; }
+    DWORD GetIndex() const { return m_index; }  // of the object, for error type 1
     _bstr_t GetCommunicationReference() const { return m_communicationReference; }
-    long GetErrorType() const
-    {
-        return m_index ? 1 : 0;
-    }  // 0: common to all services, 1: concerns one object
-    DWORD GetIndex() const { return m_index.value_or(0); }  // of that object
+    long GetErrorType() const { return m_errorType; }  // 0: common to all services, 1: concerns one object
+    CErrorInfo& GetErrorInfo() { return m_errorInfo; }
+    const CErrorInfo& GetErrorInfo() const { return m_errorInfo; }
 
 private:
-    CErrorInfo m_errorInfo;
+    DWORD m_index = 0;
     _bstr_t m_communicationReference;
-    std::optional<DWORD> m_index;
+    long m_errorType = 0;
+    CErrorInfo m_errorInfo;
 };

@@ -4,6 +4,28 @@
 
 #include "framework/foundation/MessagePump.h"
 
+bool CPendingRequest::Matches(const CPendingRequest& filter) const
+{
+    const bool hasId = filter.m_invokeId.length() != 0;
+    const bool hasKind = filter.m_kind != PendingRequestKind::Any;
+    return (!hasId && !hasKind) || (hasId && filter.m_invokeId == m_invokeId) ||
+           (hasKind && filter.m_kind == m_kind);
+}
+
+void CPendingRequest::SetResponse(const _bstr_t& response)
+{
+    m_response = response;
+    m_failed = false;
+    m_done = true;
+}
+
+void CPendingRequest::SetFailed()
+{
+    m_response = _bstr_t();
+    m_failed = true;
+    m_done = true;
+}
+
 CResponseWaiter::CResponseWaiter()
 {
     m_cancel.Create(true, false);
@@ -53,9 +75,9 @@ bool CResponseWaiter::Complete(const CPendingRequest& request)
     const CAutoLock lock(m_section);
     if (!m_enabled) return false;
 
-    if (m_waiting && !m_waiting->IsDone() && m_waiting->GetInvokeId() == request.GetInvokeId())
+    if (m_waiting && !m_waiting->IsDone() && request.Matches(*m_waiting))
     {
-        *m_waiting = request;
+        request.CopyTo(*m_waiting);
         m_answered.Set();
     }
     else
@@ -66,13 +88,20 @@ bool CResponseWaiter::Complete(const CPendingRequest& request)
 bool CResponseWaiter::TakeEarlyResponse(CPendingRequest& request)
 {
     const CAutoLock lock(m_section);
-    const auto found =
-        std::ranges::find(m_earlyResponses, request.GetInvokeId(), &CPendingRequest::GetInvokeId);
+    const auto found = std::ranges::find_if(m_earlyResponses,
+                                            [&](const auto& response) { return response.Matches(request); });
     if (found == m_earlyResponses.end()) return false;
 
-    request = *found;
+    found->CopyTo(request);
     m_earlyResponses.erase(found);
     return true;
+}
+
+void CResponseWaiter::DiscardEarlyResponse(const _bstr_t& invokeId)
+{
+    CPendingRequest discarded;
+    discarded.SetInvokeId(invokeId);
+    TakeEarlyResponse(discarded);
 }
 
 void CResponseWaiter::Clear()

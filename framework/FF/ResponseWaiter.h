@@ -10,6 +10,7 @@ enum class PendingRequestKind : long
     Connect = 0,
     Disconnect = 1,
     Transaction = 2,
+    Any = 3,
 };
 
 enum class WaitResult : long
@@ -24,25 +25,33 @@ enum class WaitResult : long
 class CPendingRequest
 {
 public:
-    CPendingRequest(PendingRequestKind kind, const _bstr_t& invokeId) : m_invokeId(invokeId), m_kind(kind) {}
-
-    void SetResponse(const _bstr_t& response)
+    CPendingRequest() = default;
+    CPendingRequest(PendingRequestKind kind, const _bstr_t& invokeId, const _bstr_t& request)
+        : m_kind(kind), m_invokeId(invokeId), m_request(request)
     {
-        m_response = response;
-        m_done = true;
     }
-    void SetFailed() { m_done = m_failed = true; }
+
+    // The filter's invoke id or its kind is that of this request; one with neither takes all.
+    bool Matches(const CPendingRequest& filter) const;
+    void CopyTo(CPendingRequest& target) const { target = *this; }
+
+    void SetKind(PendingRequestKind kind) { m_kind = kind; }
+    void SetInvokeId(const _bstr_t& invokeId) { m_invokeId = invokeId; }
+    void SetResponse(const _bstr_t& response);
+    void SetFailed();
 
     PendingRequestKind GetKind() const { return m_kind; }
     _bstr_t GetInvokeId() const { return m_invokeId; }
+    _bstr_t GetRequest() const { return m_request; }
     _bstr_t GetResponse() const { return m_response; }
     bool IsDone() const { return m_done; }
     bool IsFailed() const { return m_failed; }  // done without an answer: the connection was aborted
 
 private:
+    PendingRequestKind m_kind = PendingRequestKind::Any;
     _bstr_t m_invokeId;
+    _bstr_t m_request;
     _bstr_t m_response;
-    PendingRequestKind m_kind;
     bool m_done = false;
     bool m_failed = false;
 };
@@ -58,8 +67,11 @@ public:
 
     WaitResult Wait(CPendingRequest& request, DWORD milliseconds);  // fills the request with its answer
     bool Complete(const CPendingRequest& request);                  // false when disabled
-    bool TakeEarlyResponse(CPendingRequest& request);               // an answer that came before the wait
-    void Clear();                                                   // forgets the early answers
+
+    // Answers that came before somebody waited for them.
+    bool TakeEarlyResponse(CPendingRequest& request);
+    void DiscardEarlyResponse(const _bstr_t& invokeId);
+    void Clear();
 
 private:
     Threading::CEvent m_cancel;

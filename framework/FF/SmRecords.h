@@ -14,39 +14,83 @@ struct CDataLinkAddress
     WORD selector = 0;
 };
 
-struct CSmQueryPhysicalDevice
+// What is looked for on the bus: a device, one of its applications (VFD) or one of its function blocks.
+class CSmQuery
 {
-    _bstr_t tag;
+public:
+    explicit CSmQuery(const _bstr_t& tag) : m_tag(tag) {}
+    _bstr_t GetTag() const { return m_tag; }
+
+private:
+    _bstr_t m_tag;
 };
 
-struct CSmQueryVFD
+class CSmQueryPhysicalDevice : public CSmQuery
 {
-    _bstr_t tag;  // of the device
-    _bstr_t vfdTag;
+public:
+    using CSmQuery::CSmQuery;
 };
 
-struct CSmQueryFB
+class CSmQueryVFD : public CSmQuery
 {
-    _bstr_t tag;  // of the function block
-    std::optional<DWORD> elementId = {};
+public:
+    CSmQueryVFD(const _bstr_t& deviceTag, const _bstr_t& vfdTag) : CSmQuery(deviceTag), m_vfdTag(vfdTag) {}
+    _bstr_t GetVfdTag() const { return m_vfdTag; }
+
+private:
+    _bstr_t m_vfdTag;
 };
 
-struct CSmReplyPhysicalDevice
+class CSmQueryFB : public CSmQuery
 {
-    _bstr_t deviceId;
+public:
+    explicit CSmQueryFB(const _bstr_t& blockTag, std::optional<DWORD> elementId = {})
+        : CSmQuery(blockTag), m_elementId(elementId)
+    {
+    }
+    std::optional<DWORD> GetElementId() const { return m_elementId; }
+
+private:
+    std::optional<DWORD> m_elementId;
 };
 
-struct CSmReplyVFD
+class CSmReplyPhysicalDevice
 {
-    DWORD vfdRef = 0;
-    short versionOd = 0;
-    std::vector<DWORD> indexList;
-    std::optional<bool> moreVCRL;
+public:
+    void SetDevId(const _bstr_t& deviceId) { m_deviceId = deviceId; }
+    _bstr_t GetDevId() const { return m_deviceId; }
+
+private:
+    _bstr_t m_deviceId;
 };
 
-struct CSmReplyFB : CSmReplyVFD
+class CSmReplyVFD
 {
-    DWORD index = 0;  // of the block in the object dictionary
+public:
+    void SetVfdRef(DWORD vfdRef) { m_vfdRef = vfdRef; }
+    void SetVersionOd(short version) { m_versionOd = version; }
+    void SetMoreVCRL(bool more) { m_moreVCRL = more; }
+
+    DWORD GetVfdRef() const { return m_vfdRef; }
+    short GetVersionOd() const { return m_versionOd; }
+    std::vector<DWORD>& GetIndexList() { return m_indexList; }
+    std::optional<bool> GetMoreVCRL() const { return m_moreVCRL; }
+
+private:
+    DWORD m_vfdRef = 0;
+    short m_versionOd = 0;
+    std::vector<DWORD> m_indexList;
+    std::optional<bool> m_moreVCRL;
+};
+
+class CSmReplyFB : public CSmReplyVFD
+{
+public:
+    void SetIndex(DWORD index) { m_index = index; }
+    DWORD GetIndex() const { return m_index; }  // of the block in the object dictionary
+
+private:
+    DWORD m_index = 0;
 };
 
 // Why the device, or the parent on its behalf, did not do a service. The numbers are places in the table of
@@ -74,11 +118,9 @@ SmServiceId ParseSmServiceId(const _bstr_t& text);
 class CSmStandardResponse
 {
 public:
-    CSmStandardResponse() = default;
-    CSmStandardResponse(const _bstr_t& communicationReference, SmReasonCode result, SmServiceId service)
-        : m_communicationReference(communicationReference), m_result(result), m_service(service)
-    {
-    }
+    void SetCommunicationReference(const _bstr_t& reference) { m_communicationReference = reference; }
+    void SetResult(SmReasonCode result) { m_result = result; }
+    void SetServiceId(SmServiceId service) { m_service = service; }
 
     _bstr_t GetCommunicationReference() const { return m_communicationReference; }
     SmReasonCode GetResult() const { return m_result; }
@@ -94,10 +136,8 @@ private:
 class CSmIdentifyResponseEntry
 {
 public:
-    CSmIdentifyResponseEntry(const _bstr_t& pdTag, const _bstr_t& deviceId)
-        : m_pdTag(pdTag), m_deviceId(deviceId)
-    {
-    }
+    void SetPdTag(const _bstr_t& tag) { m_pdTag = tag; }
+    void SetDeviceId(const _bstr_t& deviceId) { m_deviceId = deviceId; }
 
     _bstr_t GetPdTag() const { return m_pdTag; }
     _bstr_t GetDeviceId() const { return m_deviceId; }
@@ -110,14 +150,9 @@ private:
 class CSmIdentifyResponse
 {
 public:
-    CSmIdentifyResponse() = default;
-    CSmIdentifyResponse(const _bstr_t& communicationReference, std::vector<CSmIdentifyResponseEntry> entries)
-        : m_communicationReference(communicationReference), m_entries(std::move(entries))
-    {
-    }
-
+    void SetCommunicationReference(const _bstr_t& reference) { m_communicationReference = reference; }
     _bstr_t GetCommunicationReference() const { return m_communicationReference; }
-    const std::vector<CSmIdentifyResponseEntry>& GetEntries() const { return m_entries; }
+    std::vector<CSmIdentifyResponseEntry>& GetEntries() { return m_entries; }
 
 private:
     _bstr_t m_communicationReference;

@@ -20,11 +20,8 @@ public:
                                  CFFH1XMLBuilder::BuildConnectRequest(), &accepted);
         WaitForAnswer();
 
-        CFmsInitiateRequest initiate;
-        initiate.communicationReference = m_answer.GetCommunicationReference();
-        initiate.tag = L"FV-2107";
-        initiate.dataLinkAddress.nodeId = 32;
-        initiate.vfdTag = L"FB_VFD";
+        const CFmsInitiateRequest initiate(ConnectOption::VCRSelector, m_answer.GetCommunicationReference(),
+                                           L"FV-2107", {0, 32, 0}, L"FB_VFD");
         Ask(CFFH1XMLBuilder::BuildFmsInitiateRequest(initiate));
         m_reference = ToView(m_answer.GetCommunicationReference());
     }
@@ -97,7 +94,7 @@ void MeasureFF()
     };
     double bare = MeasureTime(readBare);
     double service = MeasureTime(read);
-    for (int i = 0; i < 5; i++)  // in turns, so that both meet the same machine
+    for (int i = 0; i < 30; i++)  // in turns, so that both meet the same machine
     {
         bare = std::min(bare, MeasureTime(readBare));
         service = std::min(service, MeasureTime(read));

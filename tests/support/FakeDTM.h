@@ -25,6 +25,11 @@ public:
     explicit CFakeDTM(std::function<IFdtCommunicationPtr()> getParent) : m_getParent(std::move(getParent)) {}
 
     IFdtCommunicationPtr GetCommunication() const override { return m_getParent(); }
+    IFdtContainerPtr GetContainer() const override { return nullptr; }
+    IDtmEventsPtr GetDtmEvents() const override { return nullptr; }
+    IDtmEvents2Ptr GetDtmEvents2() const override { return nullptr; }
+    IFrameScanEventsPtr GetScanEvents() const override { return nullptr; }
+    IDtmAuditTrailEventsPtr GetAuditTrailEvents() const override { return nullptr; }
 
     void SetState(DtmState state, bool force, const _bstr_t& text) override
     {

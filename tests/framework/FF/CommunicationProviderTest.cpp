@@ -30,9 +30,9 @@ int Try(Request&& request)
 
 WaitResult Wait(CCommunicationProvider& provider, const wchar_t* invokeId, DWORD milliseconds = INFINITE)
 {
-    CPendingRequest request(PendingRequestKind::Transaction, invokeId);
-    const WaitResult result = provider.WaitForResponse(request, milliseconds);
-    return request.IsFailed() ? WaitResult::Cancelled : result;
+    CPendingRequest answer;
+    const WaitResult result = provider.WaitForResponse(invokeId, answer, milliseconds);
+    return answer.IsFailed() ? WaitResult::Cancelled : result;
 }
 }  // namespace
 
@@ -112,26 +112,99 @@ TEST(CommunicationProvider, SendsOnlyWhatIsPossible)
 
 namespace
 {
-class CIdleParent : public CComObject<IFdtCommunication>
+// A parent in the apartment of its caller. What it does to the client it does before the request returns.
+class CDirectParent : public CComObject<IFdtCommunication>
 {
 public:
-    STDMETHODIMP Abort(BSTR) override { return E_NOTIMPL; }
-    STDMETHODIMP ConnectRequest(IFdtCommunicationEvents*, BSTR, BSTR, BSTR, VARIANT_BOOL*) override
+    using Answer = std::function<bool(IFdtCommunicationEvents& client, BSTR invokeId)>;  // is it accepted?
+
+    explicit CDirectParent(Answer answer) : m_answer(std::move(answer)) {}
+
+    STDMETHODIMP Abort(BSTR) override { return S_OK; }
+    STDMETHODIMP ConnectRequest(IFdtCommunicationEvents* client, BSTR invokeId, BSTR, BSTR,
+                                VARIANT_BOOL* accepted) override
     {
-        return E_NOTIMPL;
+        m_client = client;
+        *accepted = VARIANT_TRUE;
+        return client->OnConnectResponse(invokeId, _bstr_t(L"<FDT communicationReference='1'/>"));
     }
     STDMETHODIMP DisconnectRequest(BSTR, BSTR, VARIANT_BOOL*) override { return E_NOTIMPL; }
-    STDMETHODIMP TransactionRequest(BSTR, BSTR, VARIANT_BOOL*) override { return E_NOTIMPL; }
+    STDMETHODIMP TransactionRequest(BSTR invokeId, BSTR, VARIANT_BOOL* accepted) override
+    {
+        *accepted = m_answer(*m_client, invokeId) ? VARIANT_TRUE : VARIANT_FALSE;
+        return S_OK;
+    }
     STDMETHODIMP GetSupportedProtocols(BSTR*) override { return E_NOTIMPL; }
     STDMETHODIMP SequenceBegin(BSTR, VARIANT_BOOL*) override { return E_NOTIMPL; }
     STDMETHODIMP SequenceStart(BSTR, VARIANT_BOOL*) override { return E_NOTIMPL; }
     STDMETHODIMP SequenceEnd(BSTR, VARIANT_BOOL*) override { return E_NOTIMPL; }
+
+private:
+    const Answer m_answer;
+    IFdtCommunicationEventsPtr m_client;
 };
 }  // namespace
 
+TEST(CommunicationProvider, TakesWhatComesBeforeTheRequestReturns)
+{
+    CCommunicationProvider* provider = nullptr;
+    const auto answer = [](IFdtCommunicationEvents& client, BSTR invokeId)
+    { return client.OnTransactionResponse(invokeId, _bstr_t(L"<FDT/>")) == S_OK; };
+    const auto refuse = [&](auto& client, BSTR invokeId) { return !answer(client, invokeId); };
+    const auto abort = [](auto& client, BSTR) { return client.OnAbort(nullptr) == S_OK; };
+    const auto terminate = [&](auto&, BSTR) { return provider->Terminate(), true; };
+    struct Case
+    {
+        const char* name;
+        CDirectParent::Answer answer;
+        int error;
+        WaitResult result;
+        DtmState state;
+    };
+    using enum WaitResult;
+    using enum DtmState;
+    const Case cases[] = {
+        {"the answer",                   answer,    0,                  Answered,  Online          },
+        {"an answer, then a refusal",    refuse,    ErrorRequestDenied, Timeout,   Online          },
+        {"an abort",                     abort,     0,                  Cancelled, CommunicationSet},
+        {"the end of the communication", terminate, 0,                  Cancelled, CommunicationSet},
+    };
+    for (const Case& c : cases)
+    {
+        SCOPED_TRACE(c.name);
+        const IFdtCommunicationPtr parent(new CDirectParent(c.answer), false);
+        CFakeDTM dtm([&] { return parent; });
+        CCommunicationProvider client;
+        provider = &client;
+        client.Initialize(&dtm, nullptr);
+        client.ConnectRequest(L"1", Protocol, L"<FDT/>");
+        EXPECT_EQ(Wait(client, L"1", 0), Answered);
+        EXPECT_EQ(Try([&] { client.TransactionRequest(L"2", L"<FDT/>"); }), c.error);
+        EXPECT_EQ(Wait(client, L"2", 0), c.result);
+        EXPECT_EQ(dtm.GetState(), c.state);
+        client.Terminate();
+    }
+}
+
+TEST(CommunicationProvider, StartsAnewAfterAFailedStart)
+{
+    CFakeDTM dtm([] { return nullptr; });
+    CCommunicationProvider provider;
+    const auto initialize = [&] { provider.Initialize(&dtm, nullptr); };
+    CLSID proxy;
+    ASSERT_EQ(CoGetPSClsid(__uuidof(IFdtCommunicationEvents), &proxy), S_OK);
+
+    CoRegisterPSClsid(__uuidof(IFdtCommunicationEvents), CLSID_NULL);  // nobody can reach the events object
+    EXPECT_EQ(Try(initialize), ErrorCreateThread);
+    EXPECT_FALSE(provider.IsInitialized());
+    CoRegisterPSClsid(__uuidof(IFdtCommunicationEvents), proxy);
+    EXPECT_EQ(Try(initialize), 0);
+    provider.Terminate();
+}
+
 TEST(CommunicationProvider, UndoesAConnectWithoutAWayBack)
 {
-    const IFdtCommunicationPtr parent(new CIdleParent, false);
+    const IFdtCommunicationPtr parent(new CDirectParent({}), false);
     CFakeDTM dtm([&] { return parent; });
     CCommunicationProvider provider;
     provider.Initialize(&dtm, nullptr);

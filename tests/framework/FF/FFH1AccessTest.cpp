@@ -117,10 +117,10 @@ TEST(FFH1Access, RunsEveryServiceFromTwoThreadsAtOnce)
         std::ostringstream text;
         text << std::ranges::count(results, true) << " services, "
              << std::ranges::count_if(answers, &_bstr_t::length)
-             << " answers: " << Text(identity.GetEntries().at(0).GetPdTag()) << ", " << Text(device.deviceId)
-             << ", " << block.index << ", " << Text(object) << ", " << Text(element) << ", " << logicalStatus
-             << ", " << physicalStatus << ", " << Text(vendor) << " " << Text(model) << " " << Text(revision)
-             << ", " << int(count);
+             << " answers: " << Text(identity.GetEntries().at(0).GetPdTag()) << ", "
+             << Text(device.GetDevId()) << ", " << block.GetIndex() << ", " << Text(object) << ", "
+             << Text(element) << ", " << logicalStatus << ", " << physicalStatus << ", " << Text(vendor)
+             << " " << Text(model) << " " << Text(revision) << ", " << int(count);
         return text.str();
     };
     const auto runOften = [&](std::string& result)

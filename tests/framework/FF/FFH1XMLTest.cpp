@@ -25,16 +25,13 @@ _bstr_t Find(const _bstr_t& xml, const wchar_t* selection)
     return node ? GetNodeValue(node) : _bstr_t(L"-");
 }
 
-CFmsInitiateRequest MakeInitiate(bool isFull)
+CFmsInitiateRequest MakeFullInitiate()
 {
-    CFmsInitiateRequest request;
-    request.vfdTag = L"FB_VFD";
-    if (!isFull) return request;
-    request.connectOption = ConnectOption(3);
-    request.versionOdCalling = -1;
-    request.profileNumberCalling = 65535;
-    request.accessProtectionSupportedCalling = true;
-    request.passwordAndAccessGroupsCallingAvailable = L"";
+    CFmsInitiateRequest request(ConnectOption(3), {}, {}, {}, L"FB_VFD");
+    request.SetVersionOdCalling(-1);
+    request.SetProfileNumberCalling(65535);
+    request.SetAccessProtectionSupportedCalling(true);
+    request.SetPasswordAndAccessGroupsCallingAvailable(L"");
     return request;
 }
 
@@ -59,8 +56,8 @@ TEST(FFH1XMLBuilder, PutsEveryValueWhereItBelongs)
     const _bstr_t read = H1::BuildFmsReadRequest(L"R", 4127);
     const _bstr_t readElement = H1::BuildFmsReadRequest(L"R", 4127, 0);
     const _bstr_t write = H1::BuildFmsWriteRequest(L"R", 1, 3, L"00FF");
-    const _bstr_t initiate = H1::BuildFmsInitiateRequest(MakeInitiate(false));
-    const _bstr_t fullInitiate = H1::BuildFmsInitiateRequest(MakeInitiate(true));
+    const _bstr_t initiate = H1::BuildFmsInitiateRequest({ConnectOption::VCRSelector, {}, {}, {}, L"FB_VFD"});
+    const _bstr_t fullInitiate = H1::BuildFmsInitiateRequest(MakeFullInitiate());
     const _bstr_t getByName = H1::BuildFmsGetOdRequest(L"R", true, false, GetOdNameKind::Event, Hostile);
     const _bstr_t getUnknown = H1::BuildFmsGetOdRequest(L"R", true, false, GetOdNameKind(5), L"E");
     const _bstr_t getFrom = H1::BuildFmsGetOdRequest(L"R", false, true, GetOdIndexKind::StartIndex, 9);
@@ -135,12 +132,12 @@ TEST(FFH1XMLExtractor, NamesWhatIsMissing)
         Read read;
         const wchar_t* missing;
     };
+    const wchar_t device[] = L"<SmIdentifyResponseEntry fdt:tag='A'/>";
+    const wchar_t list[] = L"<R listCount='2'><t:IndexList><t:Index fdt:index='1'/></t:IndexList></R>";
     const Case cases[] = {
-        {L"<SmIdentifyResponseEntry fdt:tag='A'/>",                                   readEntries,
-         L"//SmIdentifyResponseEntry[0]/@fftypes:devID"                                                                                 },
-        {L"<R listCount='2'><t:IndexList><t:Index fdt:index='1'/></t:IndexList></R>", readIndexes,
-         L"//fftypes:IndexList/fftypes:Index[1]/@fdt:index"                                                                             },
-        {L"",                                                                         readInitiate, L"//@fftypes:communicationReference"},
+        {device, readEntries,  L"//SmIdentifyResponseEntry[0]/@fftypes:devID"    },
+        {list,   readIndexes,  L"//fftypes:IndexList/fftypes:Index[1]/@fdt:index"},
+        {L"",    readInitiate, L"//@fftypes:communicationReference"              },
     };
     for (const Case& c : cases)
     {
@@ -185,6 +182,6 @@ TEST(FFH1XMLExtractor, TakesUnknownWordsForTheLastOne)
     EXPECT_EQ(SmReasonCodeToText(SmReasonCode(10)), _bstr_t(L"deviceFailedRespondIdentify"));
     EXPECT_EQ(ParseSmServiceId(L"?"), SmServiceId::Unknown);
     EXPECT_EQ(ParseFmsResponseType(L"?"), FmsResponseType::Abort);
-    EXPECT_EQ(ParseLogicalStatus(L"?"), 3);
-    EXPECT_EQ(ParsePhysicalStatus(L"inoperable"), 2);
+    EXPECT_EQ(ParseLogicalStatus(L"?"), LogicalStatus::Unknown);
+    EXPECT_EQ(ParsePhysicalStatus(L"inoperable"), PhysicalStatus::Inoperable);
 }

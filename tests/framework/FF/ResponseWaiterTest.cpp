@@ -8,7 +8,8 @@ namespace
 {
 CPendingRequest MakeRequest(const wchar_t* invokeId, const wchar_t* response = nullptr)
 {
-    CPendingRequest request(PendingRequestKind::Transaction, invokeId);
+    CPendingRequest request;
+    request.SetInvokeId(invokeId);
     if (response) request.SetResponse(response);
     return request;
 }
