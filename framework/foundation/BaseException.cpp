@@ -88,7 +88,7 @@ HRESULT CBaseException::SetErrorInfo(const CLSID& classId, const IID& interfaceI
     {
         info->SetGUID(interfaceId);
         wchar_t* name = nullptr;
-        if (SUCCEEDED(ProgIDFromCLSID(classId, &name)))
+        if (classId != CLSID_NULL && SUCCEEDED(ProgIDFromCLSID(classId, &name)))
         {
             const std::unique_ptr<wchar_t, decltype(&CoTaskMemFree)> owner(name, CoTaskMemFree);
             info->SetSource(name);

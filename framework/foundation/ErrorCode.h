@@ -80,9 +80,10 @@ enum ErrorCode : WORD
     ErrorFrameCall = 583,
     ErrorUnknownExportedVariable = 584,
     ErrorUserLevel = 585,
-    ErrorReadFailed =
-        587,  // a command or a management read got no answer that could be used; no default text
-    ErrorAlreadyConnected = 2402,  // no default text
+
+    // Without a default text.
+    ErrorReadFailed = 587,  // a command or a management read got no answer that could be used
+    ErrorAlreadyConnected = 2402,
 };
 
 // The HRESULT that carries an error code over COM.

@@ -33,6 +33,14 @@ private:
 };
 }  // namespace
 
+CMessageDecoupler::~CMessageDecoupler()
+{
+    if (!m_window) return;
+
+    SetWindowLongPtrW(m_window, GWLP_USERDATA, 0);
+    DestroyWindow(m_window);
+}
+
 bool CMessageDecoupler::Create(IDecoupledMessages* sink)
 {
     static const CDecouplerWindowClass windowClass(WindowProcedure);

@@ -15,14 +15,15 @@ public:
 };
 
 // A hidden window that hands posted messages to its sink on the thread that made it. It deletes itself after
-// its close request; nobody uses it after that.
+// its close request; nobody uses it after that. Only an owner whose own start has failed deletes it: the sink
+// then hears nothing more.
 class CMessageDecoupler
 {
 public:
     CMessageDecoupler() = default;
     CMessageDecoupler(const CMessageDecoupler&) = delete;
     CMessageDecoupler& operator=(const CMessageDecoupler&) = delete;
-    virtual ~CMessageDecoupler() = default;
+    virtual ~CMessageDecoupler();
 
     bool Create(IDecoupledMessages* sink);
     bool PostCloseRequest();

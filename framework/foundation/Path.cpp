@@ -16,7 +16,6 @@ _bstr_t CombinePath(const _bstr_t& directory, const _bstr_t& name)
 
 _bstr_t CombineUrl(const _bstr_t& base, const _bstr_t& part)
 {
-    if (ToView(base).empty()) return part;
     return ToView(base).ends_with(L'/') ? base + part : base + L"/" + part;
 }
 

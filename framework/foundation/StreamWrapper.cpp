@@ -284,7 +284,7 @@ DWORD CopyStream(IStream* source, IStream* destination, DWORD count)
         source->Read(piece.data(), wanted, &read);
         if (read) destination->Write(piece.data(), read, &written);
         copied += written;
-        if (written != wanted) break;
+        if (!read || written != read) break;
     }
     return copied;
 }

@@ -24,10 +24,10 @@ class CPlaceholder
 public:
     explicit CPlaceholder(std::wstring_view text)  // begins with the "%"
     {
-        const size_t kind = text.find_first_not_of(L"-+ #0123456789.hlI", 1);
+        const size_t kind = text.find_first_not_of(L"-+#0123456789.hlI", 1);
         if (kind == text.npos || std::wstring_view(L"sdiuxXfeEgG").find(text[kind]) == text.npos) return;
 
-        const size_t width = std::min(text.find_first_not_of(L"-+ #0", 1), kind);
+        const size_t width = std::min(text.find_first_not_of(L"-+#0", 1), kind);
         m_flags = text.substr(1, width - 1);
         size_t next = width;
         m_width = ReadNumber(text, next);
@@ -107,8 +107,6 @@ private:
         }
         else if (Has(L'+'))
             front += L'+';
-        else if (Has(L' '))
-            front += L' ';
         const bool isZero = digits.find_first_not_of(L'0') == digits.npos;
         if (IsHexadecimal() && Has(L'#') && !isZero) front += {L'0', m_kind};
         if (m_kind == L'X' || m_kind == L'E' || m_kind == L'G')

@@ -228,7 +228,8 @@ bool CXMLLoaderImpl::AddSchema(const _bstr_t& path)
         CheckError(m_schemaCache->add(name, _variant_t(path)));
         added = true;
     };
-    if (FAILED(Guard("CXMLLoaderImpl::AddSchema", add))) GetLogger().WriteText(path);
+    const CLocation here = "CXMLLoaderImpl::AddSchema";
+    if (FAILED(Guard(here, [&] { Convert(here, add); }))) GetLogger().WriteText(path);
     return added;
 }
 

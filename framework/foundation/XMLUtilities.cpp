@@ -15,6 +15,23 @@ void CheckArgument(bool valid, const CLocation& here)
     if (!valid) throw CBaseException(here, ErrorInvalidArgument);
 }
 
+// An empty selection and "." mean the node itself.
+IXMLDOMNodePtr GetTarget(IXMLDOMNode* node, const wchar_t* selection)
+{
+    const std::wstring_view path = selection;
+    return path.empty() || path == L"." ? IXMLDOMNodePtr(node) : SelectNode(node, selection);
+}
+
+// Numbers in the "C" locale, and "?" for what XML cannot write: one control character in a device's text
+// would make the whole document unreadable.
+_variant_t ToXmlText(_variant_t value)
+{
+    CheckError(VariantChangeTypeEx(&value, &value, LOCALE_INVARIANT, 0, VT_BSTR));
+    for (wchar_t* character = V_BSTR(&value); character && *character; ++character)
+        if (*character < L' ' && !wcschr(L"\t\n\r", *character)) *character = L'?';
+    return value;
+}
+
 IXMLDOMNodePtr GetParent(IXMLDOMNode* node)
 {
     IXMLDOMNodePtr parent;
@@ -92,14 +109,14 @@ void CXMLUtilities::SetNodeValue(IXMLDOMNode* node, const wchar_t* selection, co
 {
     if (!node) return;
     if (const IXMLDOMNodePtr found = SelectNode(node, selection))
-        CheckError(found->put_nodeValue(_variant_t(value)));
+        CheckError(found->put_nodeValue(ToXmlText(value)));
 }
 
 _bstr_t CXMLUtilities::GetAttributeValue(IXMLDOMNode* node, const wchar_t* selection, const wchar_t* name,
                                          bool mustExist)
 {
     CheckArgument(node, "CXMLUtilities::GetAttributeValue");
-    const IXMLDOMNodePtr target = *selection ? SelectNode(node, selection) : IXMLDOMNodePtr(node);
+    const IXMLDOMNodePtr target = GetTarget(node, selection);
     if (!target && mustExist)
         throw CBaseException("CXMLUtilities::GetAttributeValue", ErrorInvalidXPath, selection);
     if (!target) return L"";
@@ -113,26 +130,26 @@ void CXMLUtilities::SetAttributeValue(IXMLDOMNode* node, const wchar_t* selectio
                                       const _bstr_t& value)
 {
     CheckArgument(node, "CXMLUtilities::SetAttributeValue");
-    const IXMLDOMNodePtr target = *selection ? SelectNode(node, selection) : IXMLDOMNodePtr(node);
-    if (target) SetAttribute(target, name, value);
+    if (const IXMLDOMNodePtr target = GetTarget(node, selection)) SetAttribute(target, name, value);
 }
 
 void CXMLUtilities::SetAttribute(IXMLDOMNode* element, const _bstr_t& name, const _variant_t& value)
 {
     const IXMLDOMElementPtr target = element;
+    const _variant_t text = ToXmlText(value);
     if (!HasOwnPrefix(name))
     {
-        CheckError(target->setAttribute(name, value));
+        CheckError(target->setAttribute(name, text));
         return;
     }
     if (const IXMLDOMNodePtr existing = FindAttribute(target, name))
     {
-        CheckError(existing->put_nodeValue(value));
+        CheckError(existing->put_nodeValue(text));
         return;
     }
 
     const IXMLDOMNodePtr attribute = CreateNode(target, NODE_ATTRIBUTE, name);
-    CheckError(attribute->put_nodeValue(value));
+    CheckError(attribute->put_nodeValue(text));
     IXMLDOMNamedNodeMapPtr attributes;
     CheckError(target->get_attributes(&attributes));
     CheckError(attributes->setNamedItem(attribute, nullptr));

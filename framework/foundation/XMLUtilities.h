@@ -11,8 +11,8 @@ public:
     static _bstr_t GetNodeValue(IXMLDOMNode* node, const wchar_t* selection, bool mustExist);
     static void SetNodeValue(IXMLDOMNode* node, const wchar_t* selection, const _bstr_t& value);
 
-    // An empty selection means the node itself. A prefix in the name must be declared where the attribute
-    // stands.
+    // An empty selection or "." means the node itself. A prefix in the name must be declared where the
+    // attribute stands.
     static _bstr_t GetAttributeValue(IXMLDOMNode* node, const wchar_t* selection, const wchar_t* name,
                                      bool mustExist);
     static void SetAttributeValue(IXMLDOMNode* node, const wchar_t* selection, const wchar_t* name,

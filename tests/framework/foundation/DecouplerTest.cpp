@@ -1,6 +1,7 @@
 #include "framework/foundation/InvokeDecoupler.h"
 #include "framework/foundation/MessageDecoupler.h"
 
+#include <memory>
 #include <stdexcept>
 #include <vector>
 
@@ -55,6 +56,20 @@ TEST(MessageDecoupler, DeliversOnItsThreadUntilItIsClosed)
     PumpWaitingMessages();
     EXPECT_EQ(sink.received, (std::vector<WPARAM>{1, 13, 99}));
     EXPECT_EQ(sink.releases, 1);
+}
+
+TEST(MessageDecoupler, IsSilentWhenItsOwnerDeletesIt)
+{
+    CSink sink;
+    auto decoupler = std::make_unique<CMessageDecoupler>();
+    ASSERT_TRUE(decoupler->Create(&sink));
+    const HWND window = decoupler->GetWindow();
+    PostMessageW(window, WM_DECOUPLED_MESSAGE, 1, -1);
+    decoupler.reset();
+    PumpWaitingMessages();
+    EXPECT_FALSE(IsWindow(window));
+    EXPECT_TRUE(sink.received.empty());
+    EXPECT_EQ(sink.releases, 0);
 }
 
 struct CJob : IDecoupledFunctionObject

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "framework/foundation/DefaultErrorTexts.h"
 #include "framework/foundation/ProcessObjects.h"
 #include "framework/foundation/XMLSelection.h"
 #include "framework/foundation/XMLUtilities.h"
@@ -75,6 +76,17 @@ TEST(LanguageSupport, KeepsItsTextsWhenTheLanguageIsUnknown)
     language.SetLanguageFromString(LanguageFile, L"1033", true);
     EXPECT_EQ(Text(language.GetText(L"CLOSE")), "Zu") << "kept";
     EXPECT_EQ(Text(language.GetText(L"OPEN")), "Open {0} of {0}") << "replaced";
+}
+
+TEST(LanguageSupport, TranslatorsFindEveryErrorInTheFile)
+{
+    CLanguageSupportImpl english;
+    english.SetLanguageFromFile(L"NLS\\Language.xml", L"1033", false);
+    for (WORD code = ErrorNotSpecified + 1; code <= ErrorUserLevel; ++code)
+        EXPECT_EQ(Text(english.GetText(english.GetErrorTextKey(code))),
+                  Text(GetDefaultErrorTexts().GetText(code)));
+    for (WORD code : {ErrorReadFailed, ErrorAlreadyConnected})
+        EXPECT_TRUE(english.HasText(english.GetErrorTextKey(code))) << code << " has no other text";
 }
 
 TEST(LanguageSupport, ReadsABinaryFileAsFarAsItIsWhole)

@@ -90,14 +90,14 @@ TEST(TextFormatter, FillsPlaceholdersLikePrintf)
         const char* expected;
     };
     const Case cases[] = {
-        {FormatText(L"%s: %d of %lu, %5.1f%%",  {L"Block", -3, 7ul, 99.95}),            "Block: -3 of 7, 100.0%"        },
-        {FormatText(L"[%5d|%-5d|%05d|%+d|% d]", {42, 42, -42, 42, 42}),                 "[   42|42   |-0042|+42| 42]"   },
-        {FormatText(L"%x %08X %#x %#04x %X",    {255, 0xABCu, 16, 0, -1}),              "ff 00000ABC 0x10 0000 FFFFFFFF"},
-        {FormatText(L"%.3s|%6.2s|%.4d",         {L"abcdef", L"xyz", 7}),                "abc|    xy|0007"               },
-        {FormatText(L"%g %g %e %.0f %G",        {0.0001, 1e20, 12345.678, 0.5, 1e-10}),
-         "0.0001 1e+20 1.234568e+04 0 1E-10"                                                                            },
-        {FormatText(L"%I64d %hu %llu",          {LLONG_MIN, 5, ULLONG_MAX}),
-         "-9223372036854775808 5 18446744073709551615"                                                                  },
+        {FormatText(L"%s: %d of %lu, %5.1f%%", {L"Block", -3, 7ul, 99.95}),            "Block: -3 of 7, 100.0%"        },
+        {FormatText(L"[%5d|%-5d|%05d|%+d]",    {42, 42, -42, 42}),                     "[   42|42   |-0042|+42]"       },
+        {FormatText(L"%x %08X %#x %#04x %X",   {255, 0xABCu, 16, 0, -1}),              "ff 00000ABC 0x10 0000 FFFFFFFF"},
+        {FormatText(L"%.3s|%6.2s|%.4d",        {L"abcdef", L"xyz", 7}),                "abc|    xy|0007"               },
+        {FormatText(L"%g %g %e %.0f %G",       {0.0001, 1e20, 12345.678, 0.5, 1e-10}),
+         "0.0001 1e+20 1.234568e+04 0 1E-10"                                                                           },
+        {FormatText(L"%I64d %hu %llu",         {LLONG_MIN, 5, ULLONG_MAX}),
+         "-9223372036854775808 5 18446744073709551615"                                                                 },
     };
     for (const Case& c : cases) EXPECT_EQ(Text(c.result), c.expected);
 }
@@ -111,13 +111,14 @@ TEST(TextFormatter, SurvivesTheMistakesOfATranslator)
         const char* expected;
     };
     const Case cases[] = {
-        {"too few arguments",    FormatText(L"%s %s %d",    {L"a"}),         "a %s %d"    },
-        {"too many arguments",   FormatText(L"%s",          {L"a", 5}),      "a"          },
-        {"number for a text",    FormatText(L"%s %s",       {5, 1.5}),       "5 1.5"      },
-        {"text for a number",    FormatText(L"%d %5.1f",    {L"a", L"bcd"}), "a   bcd"    },
-        {"unknown placeholder",  FormatText(L"%n %y %*d %", {5}),            "%n %y %*d %"},
-        {"unit behind a number", FormatText(L"100% of %s",  {L"x"}),         "100% of x"  },
-        {"null text",            FormatText(L"<%s>",        {_bstr_t()}),    "<>"         },
+        {"too few arguments",     FormatText(L"%s %s %d",     {L"a"}),         "a %s %d"    },
+        {"too many arguments",    FormatText(L"%s",           {L"a", 5}),      "a"          },
+        {"number for a text",     FormatText(L"%s %s",        {5, 1.5}),       "5 1.5"      },
+        {"text for a number",     FormatText(L"%d %5.1f",     {L"a", L"bcd"}), "a   bcd"    },
+        {"unknown placeholder",   FormatText(L"%n %y %*d %",  {5}),            "%n %y %*d %"},
+        {"unit behind a number",  FormatText(L"100% of %s",   {L"x"}),         "100% of x"  },
+        {"the same with a blank", FormatText(L"100 % des %s", {L"x"}),         "100 % des x"},
+        {"null text",             FormatText(L"<%s>",         {_bstr_t()}),    "<>"         },
     };
     for (const Case& c : cases) EXPECT_EQ(Text(c.result), c.expected) << c.name;
     EXPECT_LT(FormatText(L"%999999999d%.999999999f", {1, 1.0}).length(), 1000u)
@@ -131,6 +132,7 @@ TEST(Path, CombinesNamesAndFindsFiles)
     EXPECT_EQ(Text(CombinePath(L"C:\\x\\", L"a.xml")), "C:\\x\\a.xml");
     EXPECT_EQ(Text(CombineUrl(L"http://x", L"a")), "http://x/a");
     EXPECT_EQ(Text(CombineUrl(L"http://x/", L"a")), "http://x/a");
+    EXPECT_EQ(Text(CombineUrl({}, L"a")), "/a");
 
     const CTemporaryDirectory directory;
     EXPECT_TRUE(FileExists(directory.GetPath(L"")));

@@ -97,7 +97,7 @@ TEST(XMLUtilities, SetsAttributes)
 {
     const IXMLDOMDocument2Ptr document = Load(L"<a xmlns:p='urn:p' c='0'><b c='1' p:d='2'/></a>");
     X::SetAttributeValue(document, L"/a/b", L"c", L"<\"&'>");
-    X::SetAttributeValue(document, L"/a/b", L"e", {});
+    X::SetAttributeValue(document, L"/a/b", L"e", L"\x01\t\x1F");
     X::SetAttributeValue(document, L"/a/b", L"p:d", L"3");
     X::SetAttributeValue(document, L"/a/b", L"p:f", L"4");
     X::SetAttributeValue(document, L"/a/b", L"d", L"5");
@@ -105,12 +105,14 @@ TEST(XMLUtilities, SetsAttributes)
     X::SetNodeValue(document, L"/a/@c", L"6");
     X::SetNodeValue(document, L"/a/@x", L"nowhere");
     X::SetNodeValue(nullptr, L"/a", L"nowhere");
-    EXPECT_EQ(OutlineAgain(document), "(a c=6(b c=<\"&'> p:d=3 e= p:f=4 d=5))");
+    EXPECT_EQ(OutlineAgain(document), "(a c=6(b c=<\"&'> p:d=3 e=?\t? p:f=4 d=5))")
+        << "what XML cannot hold must not spoil the document";
     EXPECT_EQ(SelectNodes(document, L"//@p:f").size(), 1u) << "selections find what was set";
 
     EXPECT_EQ(Try([&] { X::SetAttributeValue(document, L"/a/b", L"q:x", L""); }), "551 q:x");
 
     const IXMLDOMNodePtr b = SelectNode(document, L"/a/b");
+    X::SetAttributeValue(b, L".", L"e", {});
     X::RemoveXMLAttribute(b, L"c");
     X::RemoveXMLAttribute(b, L"p:d");
     EXPECT_EQ(OutlineAgain(document), "(a c=6(b e= p:f=4 d=5))");
