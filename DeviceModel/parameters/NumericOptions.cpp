@@ -50,7 +50,7 @@ _bstr_t CNumericOptions::FormatValue(double value) const
     if (has(L'f') || (real && !whole)) return FormatText(format, {value});
 
     const auto number = static_cast<int64_t>(value);
-    if (has(L'd')) return FormatText(format, {number});
+    if (has(L'd') || !whole) return FormatText(format, {number});
     return FormatText(format, {static_cast<uint32_t>(number)});  // a negative number as its 32 bits
 }
 

@@ -6,6 +6,7 @@
 
 #include "framework/foundation/Conversions.h"
 #include "framework/foundation/LanguageSupport.h"
+#include "framework/foundation/StringUtilities.h"
 #include "framework/foundation/TextFormatter.h"
 
 _bstr_t CNumericParameter::GetDisplayText() const
@@ -77,8 +78,9 @@ bool CNumericParameter::CheckValidity(_bstr_t& errorText) const
 
 _bstr_t CNumericParameter::GetRangeErrorText() const
 {
-    return FormatText(GetLanguageText(L"EDMERROR_ENGINEERING_VALUE_OUT_OF_RANGE"),
-                      {GetMinimumText(), GetMaximumText()});
+    return FormatText(
+        GetLanguageText(L"EDMERROR_ENGINEERING_VALUE_OUT_OF_RANGE"),
+        {CStringUtilities::TrimLeft(GetMinimumText()), CStringUtilities::TrimLeft(GetMaximumText())});
 }
 
 _bstr_t CNumericParameter::GetNumberFormatErrorText() const

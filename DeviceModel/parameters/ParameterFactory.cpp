@@ -58,30 +58,39 @@ constexpr ParameterClass ParameterClasses[] = {
     {EFFValueArray,  Construct<CFFValueArray>              },
     {EBoolean,       Construct<CFmsBooleanParameter>       },
 };
+
+ParameterPtr ConstructByType(const ParameterData& data, ParameterID id, IVirtualMemory& store)
+{
+    const ParameterClass* const found = std::ranges::find(ParameterClasses, data.type, &ParameterClass::type);
+    return found == std::end(ParameterClasses) ? nullptr : found->construct(data, id, store);
+}
 }  // namespace
 
 CPrimitiveParameter* CParameterFactory::CreateParameter(ParameterID id, const ParameterData* tableData)
 {
-    const ParameterData& data = *tableData;
-    const ParameterClass* const found = std::ranges::find(ParameterClasses, data.type, &ParameterClass::type);
-    if (found == std::end(ParameterClasses)) return nullptr;
-
-    ParameterPtr parameter = found->construct(data, id, m_store);
-    CPrimitiveParameter* const created = parameter.get();
-    m_store.AddParameter(std::move(parameter));
-    if (data.type < EEnum8 || data.startsWithDefault || !data.defaultText.IsEmpty())
-        created->ApplyDefaultValue();
-
-    const bool named = data.type < EFFVisible && data.type != EOctetString && !data.name.IsEmpty();
-    if (named && m_commonServices) m_commonServices->GetNameLookup()->AddName(id, data.name);
-    return created;
+    return Add(ConstructByType(*tableData, id, m_store));
 }
 
 CPrimitiveParameter* CParameterFactory::CreateParameter(ParameterID id, const ParameterData& data)
 {
-    CPrimitiveParameter* const parameter = CreateParameter(id, &data);
-    if (parameter) parameter->ChangeData();
-    return parameter;
+    ParameterPtr parameter = ConstructByType(data, id, m_store);
+    if (parameter) parameter->ChangeData();  // the data can end with this call
+    return Add(std::move(parameter));
+}
+
+CPrimitiveParameter* CParameterFactory::Add(ParameterPtr parameter)
+{
+    if (!parameter) return nullptr;
+
+    CPrimitiveParameter* const added = parameter.get();
+    m_store.AddParameter(std::move(parameter));
+    const ParameterData& data = added->GetData();
+    if (data.type < EEnum8 || data.startsWithDefault || !data.defaultText.IsEmpty())
+        added->ApplyDefaultValue();
+
+    const bool named = data.type < EFFVisible && data.type != EOctetString && !data.name.IsEmpty();
+    if (named && m_commonServices) m_commonServices->GetNameLookup()->AddName(added->GetId(), data.name);
+    return added;
 }
 
 template <class Parameter>

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+
 #include "DeviceModel/parameters/ParameterData.h"
 
 class CBitEnumParameter;
@@ -51,6 +53,8 @@ protected:
     Parameter* Create(ParameterID id, const ParameterData& data);
 
 private:
+    CPrimitiveParameter* Add(std::unique_ptr<CPrimitiveParameter> parameter);
+
     IVirtualMemory& m_store;
     ICommonServices* const m_commonServices;
 };

@@ -217,9 +217,8 @@ bool CVirtualMemory::RevertWorkingCopy()
 
     const std::vector<ParameterID> modified = GetModifiedParameterIds();
     BeginWorkingCopy();
-    for (const ParameterID id : modified)
-        if (CPrimitiveParameter& parameter = *GetPrimitiveParameter(id); parameter.IsVisible())
-            parameter.RunUpdaters();
+    // Also those that are hidden again: their limits followed the edits.
+    for (const ParameterID id : modified) GetPrimitiveParameter(id)->RunUpdaters();
     return true;
 }
 

@@ -196,9 +196,9 @@ TEST_F(Editing, KeepsNumbersOutsideTheirRange)
         const char* shown;
     };
     const Case cases[] = {
-        {{.type = EUInt8, .range = Percent}, L"150",     "0 to 100",       "150"   },
-        {Float,                              L"100.006", "0.00 to 100.00", "100.01"},
-        {Double,                             L"100.004", "0.00 to 100.00", "100.00"},
+        {{.type = EUInt8, .range = Percent, .displayFormat = L"%5u"}, L"150",     "0 to 100",       "  150" },
+        {Float,                                                       L"100.006", "0.00 to 100.00", "100.01"},
+        {Double,                                                      L"100.004", "0.00 to 100.00", "100.00"},
     };
     for (const Case& c : cases)
     {

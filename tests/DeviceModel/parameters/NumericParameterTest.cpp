@@ -36,6 +36,7 @@ TEST_F(NumericParameter, ShowsNumbersInTheirFormat)
         {EFloat,  L"%.3F", 1.5,       "1.500"        },
         {EFloat,  L"%d",   -2.9,      "-2"           },
         {EInt8,   L"%u",   -1,        "4294967295"   },
+        {EInt8,   L"%i",   -1,        "-1"           },
         {EUInt8,  L"%#2X", 128,       "0x80"         },
         {EUInt8,  L"%3u",  7,         "  7"          },
         {EUInt16, L"%.1f", 7,         "7.0"          },

@@ -19,6 +19,13 @@ TEST_F(ParameterFactory, CreatesNothingForTypesOfOtherKinds)
     EXPECT_EQ(GetImage(MainImage), "");
 }
 
+TEST_F(ParameterFactory, KeepsAParameterWhoseDefaultDoesNotFit)
+{
+    EXPECT_THROW(m_factory.CreateNumericParameterWithDefault(1, L"count", EUInt24, 0, 9, 1, 1e9),
+                 std::range_error);
+    EXPECT_EQ(Text(m_store.GetParameter(1)->GetName()), "count");
+}
+
 TEST_F(ParameterFactory, CreatesWhatReferencesLeadTo)
 {
     CParameterBase* const index =

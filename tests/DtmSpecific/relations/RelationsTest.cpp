@@ -142,6 +142,21 @@ TEST(Relations, APointTellsOfItsNeighboursOnly)
     EXPECT_EQ(data.GetRange(OUT1 + 14).maximum, 1);
 }
 
+TEST(Relations, ACancelledEditGivesTheLimitsBack)
+{
+    constexpr ParameterID characteristic = 0x0112F000;
+    CDataSet data;
+    data.SetFloat(IN1 + 4, 20);
+    data.SetByte(characteristic, 1);  // hides the curve
+
+    data.BeginWorkingCopy();
+    data.SetByte(characteristic, 3);
+    data.SetFloat(IN1 + 4, 100);
+    ASSERT_EQ(data.GetRange(IN1 + 3).maximum, 99.99);
+    data.RevertWorkingCopy();
+    EXPECT_EQ(data.GetRange(IN1 + 3).maximum, 19.99);
+}
+
 TEST(Relations, PermittedModesAreTheTargetModes)
 {
     CDataSet data;
