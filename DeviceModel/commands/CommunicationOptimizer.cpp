@@ -35,10 +35,10 @@ bool CCommunicationOptimizer::IsReadNeeded(ParameterID id)
 
     const auto isNeeded = [&]
     {
-        // A read into another data set says nothing about the online one.
-        if (m_parameters.GetCurrentId() != OnlineDataSet) return true;
         const CFFCommand* const command = GetReadCommand(id);
         if (!command) return false;
+        // A read into another data set says nothing about the online one.
+        if (m_parameters.GetCurrentId() != OnlineDataSet) return true;
 
         const CAutoLock lock(m_section);
         bool needed = false;

@@ -54,14 +54,21 @@ void CFFCommunicationService::ExecuteReadCommand(CCommandIdentifier identifier)
 
     ExecutePossiblePreReadActions(*command);
     if (!m_h1Access) return GetCommunicationOptimizer().ForgetAll();
+    const CLocation here("CFFCommunicationService::ExecuteReadCommand");
     SetIsCommunicating(true);
     try
     {
-        UseForReading([&] { ReadObject(*command); });
+        CFmsServiceError error;
+        bool isRead = false;
+        UseForReading([&] { isRead = ReadObject(*command, error); });
+        if (!isRead)
+        {
+            ReportServiceError(*command, error.GetErrorInfo());
+            throw CBaseException(here, ErrorReadFailed);
+        }
     }
     catch (...)
     {
-        const CLocation here("CFFCommunicationService::ExecuteReadCommand");
         LogError(L"Error reading from device.", DescribeObject(L"reading from", *command) +
                                                     CCurrentFailure(here).exception.Format(L"%m %d"));
         GetCommunicationOptimizer().ForgetAll();
@@ -78,19 +85,21 @@ void CFFCommunicationService::ExecuteWriteCommand(CCommandIdentifier identifier)
 
     ExecutePossiblePreWriteActions(*command);
     if (!m_h1Access) return GetCommunicationOptimizer().ForgetAll();
+    const CLocation here("CFFCommunicationService::ExecuteWriteCommand");
     SetIsCommunicating(true);
     try
     {
-        const CAutoFFH1AccessRelease access(*m_h1Access);
-        access.CheckAccess("CFFCommunicationService::ExecuteWriteCommand");
-        EnsureConnection(*m_h1Access);
-        WriteObject(*command);
+        CFmsServiceError error;
+        if (!WriteObject(*command, error))
+        {
+            ReportServiceError(*command, error.GetErrorInfo());
+            throw CBaseException(here, error.GetErrorInfo().GetAdditionalDescription(), {});
+        }
     }
     catch (...)
     {
         LogError(L"Error writing to device.", DescribeObject(L"writing to", *command));
-        const CCurrentFailure failure("CFFCommunicationService::ExecuteWriteCommand");
-        SignalSyncronizerCommunicationError(failure.exception);
+        SignalSyncronizerCommunicationError(CCurrentFailure(here).exception);
     }
     SetIsCommunicating(false);
 }
@@ -114,57 +123,58 @@ void CFFCommunicationService::UseForReading(Work work)
     }
     catch (...)
     {
-        CountFailure();
+        CountFailures(1);
         throw;
     }
 }
 
-void CFFCommunicationService::CountFailure()
+void CFFCommunicationService::CountFailures(DWORD count)
 {
-    if (++m_failures < MostFailures) return;
+    m_failures += count;
+    if (m_failures < MostFailures) return;
     m_h1Access->Abort();
-    m_failures = 0;
+    m_failures -= MostFailures;
 }
 
-void CFFCommunicationService::ReadObject(const CFFCommand& command)
+// The errors of these two are reported once the access is free: the frame application may be waiting for it.
+bool CFFCommunicationService::ReadObject(const CFFCommand& command, CFmsServiceError& error)
 {
     const WORD index = command.GetObjectIndex();
     const BYTE subIndex = command.GetSubIndex();
     _bstr_t octets;
-    CFmsServiceError error;
     const bool isRead = subIndex ? m_h1Access->FMSRead(command.GetVfdTag(), index, subIndex, octets, error)
                                  : m_h1Access->FMSRead(command.GetVfdTag(), index, octets, error);
     if (!isRead)
     {
-        ReportServiceError(command, error.GetErrorInfo());
-        CountFailure();  // and once more as any failure
-        throw CBaseException("CFFCommunicationService::ReadObject", ErrorReadFailed);
+        CountFailures(2);  // as a refusal and as a failure
+        return false;
     }
-    if (octets.length() == 0) return;
-
-    GetCommandAssembler().AnalyseHexStringByteArray(octets, command.GetIdentifier());
     for (const CTransactionItem& item : command.GetItems())
         GetCommunicationOptimizer().ForgetParameter(item.parameterId);
+    if (octets.length() == 0) return true;
+
+    GetCommandAssembler().AnalyseHexStringByteArray(octets, command.GetIdentifier());
     ExecutePossiblePostReadActions(command);
+    return true;
 }
 
-void CFFCommunicationService::WriteObject(const CFFCommand& command)
+bool CFFCommunicationService::WriteObject(const CFFCommand& command, CFmsServiceError& error)
 {
+    const CAutoFFH1AccessRelease access(*m_h1Access);
+    access.CheckAccess("CFFCommunicationService::WriteObject");
+    EnsureConnection(*m_h1Access);
+
     const WORD index = command.GetObjectIndex();
     const BYTE subIndex = command.GetSubIndex();
     const _bstr_t octets = GetCommandAssembler().AssembleRequest(command.GetIdentifier());
-    CFmsServiceError error;
     const bool isWritten = subIndex
                                ? m_h1Access->FMSWrite(command.GetVfdTag(), index, subIndex, octets, error)
                                : m_h1Access->FMSWrite(command.GetVfdTag(), index, octets, error);
-    if (!isWritten)
-    {
-        ReportServiceError(command, error.GetErrorInfo());
-        throw CBaseException("CFFCommunicationService::WriteObject",
-                             error.GetErrorInfo().GetAdditionalDescription(), {});
-    }
+    if (!isWritten) return false;
+
     if (m_dtmStatus) m_dtmStatus->SetIsModifiedInDevice(true);
     ExecutePossiblePostWriteActions(command);
+    return true;
 }
 
 void CFFCommunicationService::ReportServiceError(const CFFCommand& command, const CErrorInfo& error) const
@@ -244,6 +254,7 @@ bool CFFCommunicationService::PassOn(const CLocation& here, Service service)
 
 bool CFFCommunicationService::PublishAnswer(long notification, const _bstr_t& answer) const
 {
+    if (!answer.length()) throw CBaseException("CFFCommunicationService::PublishAnswer", ErrorNoResponse);
     NotifyUserInterfaces(notification, answer);
     return true;
 }

@@ -72,10 +72,11 @@ private:
     bool FindTag(const Query& query, Reply& reply, CSmStandardResponse& error, bool raw);
     bool PublishAnswer(long notification, const _bstr_t& answer) const;
 
-    void ReadObject(const CFFCommand& command);
-    void WriteObject(const CFFCommand& command);
+    // False when the device refuses.
+    bool ReadObject(const CFFCommand& command, CFmsServiceError& error);
+    bool WriteObject(const CFFCommand& command, CFmsServiceError& error);
     void ReportServiceError(const CFFCommand& command, const CErrorInfo& error) const;
-    void CountFailure();
+    void CountFailures(DWORD count);
 
     CFFH1AccessSynchron* m_h1Access = nullptr;
     IDTMStatus* m_dtmStatus = nullptr;

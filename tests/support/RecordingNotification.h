@@ -12,7 +12,11 @@
 class CRecordingNotification : public IDTMNotification
 {
 public:
-    void SignalError(const _bstr_t& text) override { m_errors.push_back(Text(text)); }
+    void SignalError(const _bstr_t& text) override
+    {
+        m_errors.push_back(Text(text));
+        if (onError) onError();
+    }
     void SignalProgress(const _bstr_t&, short percent, bool show) override
     {
         m_progress.push_back(show ? percent : -percent);
@@ -30,6 +34,7 @@ public:
     std::vector<std::string> TakeAuditTrail() { return std::exchange(m_auditTrail, {}); }
 
     bool acceptsAuditTrail = true;
+    std::function<void()> onError;
     std::function<void(short)> onProgress;
 
 private:

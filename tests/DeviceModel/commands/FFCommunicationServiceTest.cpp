@@ -1,5 +1,8 @@
+#include <thread>
+
 #include <gmock/gmock.h>
 
+#include "DeviceModel/commands/AutoFFH1AccessRelease.h"
 #include "DeviceModel/parameters/NumericParameter.h"
 #include "DeviceModel/parameters/ParameterFactory.h"
 #include "framework/foundation/LanguageSupport.h"
@@ -111,6 +114,10 @@ TEST_F(FFCommunicationService, TellsWhyTheDeviceRefuses)
         {"FmsWrite", WriteCommand, ErrorNotSpecified,
          "The device has refused the new value: error class 6, code 3, object 1208, member 2. (s)", R"(* 601 <FFError serviceName="FMS Write" objectIndex="1208" subIndex="2" VFDTag="FB_VFD" errorClass="6" errorCode="3")"},
     };
+    // The frame application may be waiting for the access on the thread that has to show the error.
+    const auto expectFreeAccess = [this]
+    { EXPECT_TRUE(CAutoFFH1AccessRelease(m_device.access, 0).HasAccess()); };
+    m_device.notification.onError = [&] { std::thread(expectFreeAccess).join(); };
     for (const Case& c : cases)
     {
         SCOPED_TRACE(c.service);
@@ -133,9 +140,13 @@ TEST_F(FFCommunicationService, KeepsWhatAShortAnswerHasBrought)
     EXPECT_THAT(m_device.services.TakeErrors(),
                 ElementsAre(HasSubstr("Invalid index at CBinaryBuffer::Read")));
 
+    ICommunicationOptimizer& optimizer = m_communication.GetCommunicationOptimizer();
+    m_communication.GetCommandSelector().AddCommandIdentifier(Status, {ReadCommand}, CommandAccess::Read);
+    EXPECT_TRUE(optimizer.IsReadNeeded(Status));
     m_device.parent.Inject("ShortAnswer=0 FmsRead 1208", 1);
     EXPECT_EQ(GetFailure(ReadCommand), 0) << "an empty answer changes nothing";
     EXPECT_EQ(GetSetPoint(m_device.online), 0);
+    EXPECT_TRUE(optimizer.IsReadNeeded(Status)) << "but it ends the read";
 }
 
 TEST_F(FFCommunicationService, BeginsAnewAfterTwoFailures)
@@ -179,9 +190,13 @@ TEST_F(FFCommunicationService, PassesQuestionsOn)
     EXPECT_TRUE(m_communication.FMSIdentify(L"FB_VFD", vendor, model, revision, error, true));
     EXPECT_THAT(m_device.userInterfaces.Take(), ElementsAre(HasSubstr("Qerit500")));
 
-    m_device.parent.Inject("CommunicationError FmsIdentify", 1);
-    EXPECT_FALSE(m_communication.FMSIdentify(L"FB_VFD", vendor, model, revision, error, false));
-    EXPECT_THAT(m_device.notification.TakeErrors(),
-                ElementsAre("The communication with the device has failed."));
+    for (const bool raw : {false, true})
+    {
+        m_device.parent.Inject("Fail FmsIdentify", 1);
+        EXPECT_FALSE(m_communication.FMSIdentify(L"FB_VFD", vendor, model, revision, error, raw));
+        EXPECT_THAT(m_device.notification.TakeErrors(),
+                    ElementsAre("The communication with the device has failed."));
+        EXPECT_THAT(m_device.userInterfaces.Take(), IsEmpty());
+    }
 }
 }  // namespace
