@@ -107,15 +107,18 @@ void CPersistenceService::ReadFromXML(const _bstr_t& text)
 void CPersistenceService::ReadDataSets(IXMLDOMDocument2* document)
 {
     const CAutoLock lock(*m_parameters.GetLock());
-    IVirtualMemory& online = *m_parameters.Get(OnlineDataSet);
-    online.GetImage(MainImage)->FromHexString(GetText(document, L"//OnlineData"), false);
-    online.EvaluateAllRelations();
+    ReadDataSet(OnlineDataSet, GetText(document, L"//OnlineData"));
+    ReadDataSet(OfflineDataSet, GetText(document, L"//OfflineData"));
+}
 
-    IVirtualMemory& offline = *m_parameters.Get(OfflineDataSet);
-    offline.GetImage(CurrentImage)->FromHexString(GetText(document, L"//OfflineData"), false);
-    offline.EvaluateAllRelations();
-    offline.GetBufferAdministration()->CommitWorkingCopy();
-    ResetDirty();
+// Both images get the values: a difference would count as an edit and could be written to the device.
+void CPersistenceService::ReadDataSet(DataSetId id, const _bstr_t& octets)
+{
+    IVirtualMemory& dataSet = *m_parameters.Get(id);
+    dataSet.GetImage(CurrentImage)->FromHexString(octets, false);
+    dataSet.EvaluateAllRelations();
+    dataSet.GetBufferAdministration()->CommitWorkingCopy();
+    dataSet.GetBufferAdministration()->ResetModified();
 }
 
 void CPersistenceService::ReadAdditionalData(IXMLDOMDocument2* document)

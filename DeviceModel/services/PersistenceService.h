@@ -3,6 +3,7 @@
 #include <map>
 #include <string>
 
+#include "DeviceModel/parameters/ParameterTypes.h"
 #include "framework/dtm/Persistence.h"
 
 class CXMLDocumentWriter;
@@ -46,6 +47,7 @@ private:
     void WriteDataSets(CXMLDocumentWriter& writer) const;
     void WriteAdditionalData(CXMLDocumentWriter& writer) const;
     void ReadDataSets(IXMLDOMDocument2* document);
+    void ReadDataSet(DataSetId id, const _bstr_t& octets);
     void ReadAdditionalData(IXMLDOMDocument2* document);
     void ReportError(const wchar_t* message, const wchar_t* textKey) const;
 

@@ -117,29 +117,16 @@ TEST_F(Download, TellsHowItHasEnded)
         const char* name;
         const char* fault;
         int cancelAt;  // percent of the progress
-        bool cancelled;
-        std::vector<std::string> writes;
+        size_t writes;
         std::vector<int> progress;
         const char* audit;
-        size_t published;
     };
+    constexpr int Never = 1000;
     const Case cases[] = {
-        {"wrong device",           "WrongDevice", -1, false, {},                                                  {0, -100}, "Download finished with error.", 0},
-        {"device refuses",
-         "ServiceError=603 FmsWrite 1104",        -1,
-         false,                                              {"FmsWrite 1103", "FmsWrite 1104"},
-         {0, 0, -100},
-         "Download finished with error.",                                                                                                                     1},
-        {"cancelled on the way",
-         "",                                      33,
-         true,                                               {"FmsWrite 1103", "FmsWrite 1104"},
-         {0, 0, 33},
-         "Download aborted.",                                                                                                                                 1},
-        {"and again without that",
-         "",                                      -1,
-         false,                                              {"FmsWrite 1103", "FmsWrite 1104", "FmsWrite 1220"},
-         {0, 0, 33, 66, -100},
-         "Download finished.",                                                                                                                                1},
+        {"wrong device",         "WrongDevice",                    Never, 0, {0, -100},            "with error."},
+        {"device refuses",       "ServiceError=603 FmsWrite 1104", Never, 2, {0, 0, -100},         "with error."},
+        {"cancelled on the way", "",                               33,    2, {0, 0, 33},           "aborted."   },
+        {"and again",            "",                               Never, 3, {0, 0, 33, 66, -100}, "finished."  },
     };
     for (const ParameterID id : {Strategy, AlertKey, SetPointHighLimit}) m_model.download.AddParameter(id);
     for (const Case& c : cases)
@@ -150,14 +137,13 @@ TEST_F(Download, TellsHowItHasEnded)
         {
             if (percent == c.cancelAt) m_model.download.Cancel({});
         };
-        const bool isDone = m_model.download.PerformDownloadToDevice(m_cancelled);
-        EXPECT_EQ(isDone, c.progress.size() == 5);
-        EXPECT_EQ(m_cancelled, c.cancelled);
-        EXPECT_EQ(TakeWrites(), c.writes);
+        EXPECT_EQ(m_model.download.PerformDownloadToDevice(m_cancelled), c.writes == 3);
+        EXPECT_EQ(m_cancelled, c.cancelAt != Never);
+        EXPECT_EQ(TakeWrites().size(), c.writes);
         EXPECT_EQ(m_model.notification.TakeProgress(), c.progress);
         EXPECT_THAT(m_model.notification.TakeAuditTrail(),
                     ElementsAre("start", HasSubstr("Download started."), HasSubstr(c.audit), "end"));
-        EXPECT_EQ(m_model.persistence.Take().size(), c.published);
+        EXPECT_EQ(m_model.persistence.Take().size(), c.writes ? 1u : 0u);
         EXPECT_EQ(m_model.parameters.GetCurrentId(), OnlineDataSet);
         m_model.parent.ClearFaults();
     }

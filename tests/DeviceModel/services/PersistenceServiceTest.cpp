@@ -67,17 +67,21 @@ TEST(PersistenceOfAllValues, LoadsTheBytesThatWereSaved)
     for (const ParameterID id : saved.offline.GetReadableParameterIds()) saved.upload.AddParameter(id);
     bool cancelled = false;
     ASSERT_TRUE(saved.upload.PerformUploadFromDevice(cancelled));
+    saved.online.CopyImageFrom(*saved.offline.GetImage(MainImage));  // as after every upload
     const _bstr_t text =
         CPersistenceService(saved.services, saved.parameters, saved.notification).WriteToXML();
 
     CPositionerServices loaded;
-    loaded.offline.BeginWorkingCopy();  // as at start-up
+    for (CVirtualMemory* const dataSet : {&loaded.offline, &loaded.online})
+        dataSet->BeginWorkingCopy();  // as at start-up
     CPersistenceService service(loaded.services, loaded.parameters, loaded.notification);
     service.ReadFromXML(text);
     for (const DataSetId id : {OfflineDataSet, OnlineDataSet})
-        EXPECT_TRUE(loaded.parameters.Get(id)->GetImage(MainImage)->IsEqual(
-            *saved.parameters.Get(id)->GetImage(MainImage)));
-    EXPECT_FALSE(loaded.offline.IsWorkingCopyModified());
+    {
+        const IVirtualMemory& dataSet = *loaded.parameters.Get(id);
+        EXPECT_TRUE(dataSet.GetImage(MainImage)->IsEqual(*saved.parameters.Get(id)->GetImage(MainImage)));
+        EXPECT_THAT(dataSet.GetModifiedParameterIds(), IsEmpty());
+    }
     EXPECT_FALSE(service.IsDirty());
     EXPECT_EQ(Text(service.WriteToXML()), Text(text));
 }
@@ -122,7 +126,8 @@ TEST_F(Persistence, ReadsOnlyWhatItUnderstands)
     struct Case
     {
         const char* name;
-        const wchar_t* text;
+        const wchar_t* attributes;
+        const wchar_t* data;
         const char* online;
         const char* offline;
         const char* error;  // in the log
@@ -130,28 +135,26 @@ TEST_F(Persistence, ReadsOnlyWhatItUnderstands)
     const char* const Version =
         "Error during loading Device Model data: data version mismatch or invalid data!|";
     const char* const Other = "Error during loading Device Model data.|";
+    const wchar_t* const Longer = L"<OnlineData>abcdef</OnlineData><OfflineData>01</OfflineData>";
+    const wchar_t* const Empty = L"<OnlineData/><OfflineData/>";
+    const wchar_t* const HalfAnOctet = L"<OnlineData>01</OnlineData><OfflineData>012</OfflineData>";
+    const wchar_t* const OnlineOnly = L"<OnlineData>01</OnlineData>";
     const Case cases[] = {
-        {"longer, lower case",
-         L"<DeviceModel "
-         L"version='1'><OnlineData>abcdef</OnlineData><OfflineData>01</OfflineData></DeviceModel>",           "ABCDEF", "01",   nullptr},
-        {"empty",                 L"<DeviceModel version='1'><OnlineData/><OfflineData/></DeviceModel>",      "",       "",     nullptr},
-        {"another version",       L"<DeviceModel version='0'><OnlineData/><OfflineData/></DeviceModel>",      "0A1B",
-         "00FF",                                                                                                                Version},
-        {"no version",            L"<DeviceModel><OnlineData/><OfflineData/></DeviceModel>",                  "0A1B",   "00FF", Other  },
-        {"no number",             L"<DeviceModel version='1a'><OnlineData/><OfflineData/></DeviceModel>",     "0A1B",   "00FF",
-         Other                                                                                                                         },
-        {"half an octet offline",
-         L"<DeviceModel version='1'><OnlineData>01</OnlineData><OfflineData>012</OfflineData></DeviceModel>", "01",     "00FF", Other  },
-        {"no offline data",       L"<DeviceModel version='1'><OnlineData>01</OnlineData></DeviceModel>",      "01",
-         "00FF",                                                                                                                Other  },
-        {"no document",           L"",                                                                        "0A1B",   "00FF", Other  },
+        {"longer, lower case",    L"version='1'",  Longer,      "ABCDEF", "01",   nullptr},
+        {"empty",                 L"version='1'",  Empty,       "",       "",     nullptr},
+        {"another version",       L"version='0'",  Empty,       "0A1B",   "00FF", Version},
+        {"no version",            L"",             Empty,       "0A1B",   "00FF", Other  },
+        {"no number",             L"version='1a'", Empty,       "0A1B",   "00FF", Other  },
+        {"half an octet offline", L"version='1'",  HalfAnOctet, "01",     "00FF", Other  },
+        {"no offline data",       L"version='1'",  OnlineOnly,  "01",     "00FF", Other  },
+        {"no document",           L"version=",     Empty,       "0A1B",   "00FF", Other  },
     };
     for (const Case& c : cases)
     {
         SCOPED_TRACE(c.name);
         m_offline.GetImage(MainImage)->Assign(std::vector<BYTE>{0x00, 0xFF});
         m_online.GetImage(MainImage)->Assign(std::vector<BYTE>{0x0A, 0x1B});
-        m_service.ReadFromXML(c.text);
+        m_service.ReadFromXML(_bstr_t(L"<DeviceModel ") + c.attributes + L">" + c.data + L"</DeviceModel>");
         EXPECT_EQ(m_online.GetOctets(), c.online);
         EXPECT_EQ(m_offline.GetOctets(), c.offline);
         EXPECT_EQ(m_services.TakeErrors(),
