@@ -1,6 +1,10 @@
 #include <cstdio>
+#include <fcntl.h>
+#include <io.h>
+#include <set>
 
 #include "DeviceModel/parameters/EnumParameter.h"
+#include "DeviceModel/parameters/FFValueArray.h"
 #include "bench/positioner/Faults.h"
 #include "framework/foundation/Guard.h"
 #include "tests/support/PositionerServices.h"
@@ -44,55 +48,105 @@ std::string GetValueText(const CPrimitiveParameter& parameter)
     return names.empty() ? value : names;
 }
 
-void PrintParameters(const CVirtualMemory& dataSet, const std::vector<ParameterID>& ids)
+// By block: the device's name of the object, then what a user sees.
+void PrintParameters(CPositionerServices& model, const std::vector<ParameterID>& ids)
 {
+    const CCommandSelector& selector = model.communication.GetCommandSelector();
+    const CCommandAssembler& commands = model.communication.GetCommandAssembler();
     size_t block = 0;
+    unsigned object = 0;
+    std::set<std::pair<unsigned, std::string>> printed;  // the modes are held in several forms
     for (const ParameterID id : ids)
     {
-        const CPrimitiveParameter& parameter = *dataSet.GetPrimitiveParameter(id);
-        if (!parameter.IsVisible()) continue;
+        const CPrimitiveParameter& parameter = *model.offline.GetPrimitiveParameter(id);
+        const bool isArray = dynamic_cast<const CFFValueArray*>(&parameter);  // its elements follow
+        if (!parameter.IsVisible() || isArray || !selector.HasReadCommand(id)) continue;
+
+        const CCommandIdentifier command = selector.GetCommandIdentifierForParameter(id, CommandAccess::Read);
+        const unsigned index = commands.GetCommand(command, CommandAccess::Read)->GetObjectIndex();
+        const _bstr_t key = parameter.GetLabel();
+        const std::string label = ToUtf8(key.length() ? GetLanguageText(key) : parameter.GetName());
+        if (!printed.emplace(index, label).second) continue;
 
         if (block != id >> 24) std::printf("\n%s\n", BlockTitles[block = id >> 24]);
-        const _bstr_t label = parameter.GetLabel();
-        std::printf("  %-44s %s %s\n",
-                    ToUtf8(label.length() ? GetLanguageText(label) : parameter.GetName()).c_str(),
-                    GetValueText(parameter).c_str(), ToUtf8(parameter.GetUnitText()).c_str());
+        const std::string name = index == object ? "" : model.parent.GetPositioner().GetName(index);
+        object = index;
+        std::string value = GetValueText(parameter) + " " + ToUtf8(parameter.GetUnitText());
+        value.erase(value.find_last_not_of(' ') + 1);
+        std::printf("  %-29s %-28s %s\n", name.c_str(), label.c_str(), value.c_str());
     }
 }
 
-bool Run(int argumentCount, char** arguments)
+void PrintFailure(CPositionerServices& model, bool hasFaults)
+{
+    for (const std::string& error : model.notification.TakeErrors()) std::printf("%s\n", error.c_str());
+    std::printf("The last requests:\n");
+    const std::vector<std::string> services = model.parent.TakeServices();
+    for (size_t i = services.size() - std::min<size_t>(services.size(), 3); i < services.size(); i++)
+        std::printf("  %s\n", services[i].c_str());
+    if (hasFaults)
+        std::printf("You have asked for faults. Without them, ./run reads the whole positioner.\n");
+}
+
+bool Inject(Bench::CParent& parent, int argumentCount, char** arguments)
+{
+    try
+    {
+        for (int i = 1; i < argumentCount; i++) parent.Inject(arguments[i]);
+        return true;
+    }
+    catch (const std::invalid_argument& error)
+    {
+        std::fprintf(stderr, "%s. ./run --help lists what can go wrong.\n", error.what());
+        return false;
+    }
+}
+
+// Gives the exit code.
+int Run(int argumentCount, char** arguments)
 {
     CPositionerServices model;
-    for (int i = 1; i < argumentCount; i++) model.parent.Inject(arguments[i]);
+    if (!Inject(model.parent, argumentCount, arguments)) return 2;
 
     const std::vector<ParameterID> ids = model.offline.GetReadableParameterIds();
     for (const ParameterID id : ids) model.upload.AddParameter(id);
 
-    model.notification.onProgress = [](short percent) { std::fprintf(stderr, "\rReading %3d %%", percent); };
+    model.notification.onProgress = [shown = -1](short percent) mutable
+    {
+        if (percent != shown) std::fprintf(stderr, "\rReading %3d %%", shown = percent);
+    };
     bool isCancelled = false;
     const bool isRead = model.upload.PerformUploadFromDevice(isCancelled);
     std::fprintf(stderr, "\n");
-    for (const std::string& error : model.notification.TakeErrors()) std::printf("%s\n", error.c_str());
-    if (!isRead) return false;
+    for (const std::string& fault : model.parent.GetUnusedFaults())
+        std::printf("%s did not happen: there was no such request.\n", fault.c_str());
+    if (!isRead)
+    {
+        PrintFailure(model, argumentCount > 1);
+        return 1;
+    }
 
     std::printf("Positioner %s, device id %s\n", ToUtf8(model.access.GetPhysicalDeviceTag()).c_str(),
                 ToUtf8(model.access.GetDeviceId()).c_str());
-    PrintParameters(model.offline, ids);
-    return true;
+    PrintParameters(model, ids);
+    return 0;
 }
 }  // namespace
 
 int main(int argumentCount, char** arguments)
 {
     CoInitialize(nullptr);
+    _setmode(_fileno(stdout), _O_BINARY);  // lines end as the shell expects it
+    _setmode(_fileno(stderr), _O_BINARY);
     try
     {
-        if (argumentCount > 1 && std::string_view(arguments[1]) == "--help")
-            std::printf("Each argument is a fault of the bus or the device, for all services or for one:\n"
-                        "  ./run SlowBus=100 'ServiceError=603 FmsRead 1105'\nFaults: %s\n",
-                        Bench::CFaultList::GetNames().c_str());
-        else if (!Run(argumentCount, arguments))
-            return 1;
+        if (argumentCount <= 1 || std::string_view(arguments[1]) != "--help")
+            return Run(argumentCount, arguments);
+
+        std::printf(
+            "./run [FAULT...] reads a simulated positioner. Faults of the bus and the device happen to all "
+            "requests or to some:\n  ./run SlowBus=100 'ServiceError=603 FmsRead 1105'\n\n%s",
+            Bench::CFaultList::GetHelp().c_str());
     }
     catch (...)
     {

@@ -1,6 +1,7 @@
 #include "bench/positioner/Faults.h"
 
 #include <algorithm>
+#include <charconv>
 #include <iterator>
 #include <stdexcept>
 
@@ -13,31 +14,36 @@ struct FaultName
     Fault fault;
     const char* name;
     unsigned value;  // when the order gives none
+    const char* effect;
 };
 
 constexpr FaultName Names[] = {
-    {Fault::Refuse,             "Refuse",             0   },
-    {Fault::Fail,               "Fail",               0   },
-    {Fault::NoAnswer,           "NoAnswer",           0   },
-    {Fault::LateAnswer,         "LateAnswer",         1000},
-    {Fault::SlowBus,            "SlowBus",            100 },
-    {Fault::ParentAborts,       "ParentAborts",       0   },
-    {Fault::CommunicationError, "CommunicationError", 0   },
-    {Fault::ServiceError,       "ServiceError",       603 },
-    {Fault::ShortAnswer,        "ShortAnswer",        1   },
-    {Fault::WrongDevice,        "WrongDevice",        0   },
-    {Fault::NoReference,        "NoReference",        0   },
-    {Fault::NoBuild,            "NoBuild",            0   },
-    {Fault::OldParent,          "OldParent",          0   },
+    {Fault::Refuse,             "Refuse",             0,    "the parent does not accept the request"                 },
+    {Fault::Fail,               "Fail",               0,    "the parent's method fails"                              },
+    {Fault::NoAnswer,           "NoAnswer",           0,    "the request is accepted and nothing follows"            },
+    {Fault::LateAnswer,         "LateAnswer",         1000, "the answer comes so many ms late; others overtake it"   },
+    {Fault::SlowBus,            "SlowBus",            100,  "every service takes so many ms, one after the other"    },
+    {Fault::ParentAborts,       "ParentAborts",       0,    "instead of the answer the parent ends the connection"   },
+    {Fault::CommunicationError, "CommunicationError", 0,    "the parent did not reach the device"                    },
+    {Fault::ServiceError,       "ServiceError",       603,  "the device refuses: 603 is error class 6, code 3"       },
+    {Fault::ShortAnswer,        "ShortAnswer",        1,    "of the octets that are read only so many arrive"        },
+    {Fault::WrongDevice,        "WrongDevice",        0,    "another maker's device answers"                         },
+    {Fault::NoReference,        "NoReference",        0,    "the connect answer lacks the communication reference"   },
+    {Fault::NoBuild,            "NoBuild",            0,    "the version in the connect answer lacks its last number"},
+    {Fault::OldParent,          "OldParent",          0,    "the parent does not know IFdtCommunicationEvents2"      },
 };
 }  // namespace
 
-std::string CFaultList::GetNames()
+std::string CFaultList::GetHelp()
 {
     std::string result;
     for (const FaultName& row : Names)
-        result += std::string(result.empty() ? "" : ", ") + row.name +
-                  (row.value ? "=" + std::to_string(row.value) : "");
+    {
+        std::string name = row.name;
+        if (row.value) name += "=" + std::to_string(row.value);
+        name.resize(20, ' ');
+        result += "  " + name + row.effect + "\n";
+    }
     return result;
 }
 
@@ -48,12 +54,18 @@ void CFaultList::Add(const std::string& order, unsigned times)
     const std::string name = order.substr(0, equals);
     const auto row =
         std::find_if(std::begin(Names), std::end(Names), [&](auto& row) { return name == row.name; });
-    if (row == std::end(Names))
-        throw std::invalid_argument("There is no fault " + name + ", only " + GetNames());
+    if (row == std::end(Names)) throw std::invalid_argument("There is no fault \"" + name + "\"");
 
-    const unsigned value = equals < blank ? std::stoul(order.substr(equals + 1)) : row->value;
+    unsigned value = row->value;
+    if (equals < blank)
+    {
+        const char* const end = order.data() + blank;
+        const auto [rest, error] = std::from_chars(order.data() + equals + 1, end, value);
+        if (error != std::errc() || rest != end)
+            throw std::invalid_argument("What follows " + name + "= is no number");
+    }
     const std::lock_guard lock(m_mutex);
-    m_entries.push_back({row->fault, value, order.substr(std::min(blank + 1, order.size())), times});
+    m_entries.push_back({row->fault, value, order.substr(std::min(blank + 1, order.size())), times, order});
 }
 
 void CFaultList::Clear()
@@ -73,8 +85,18 @@ Faults CFaultList::Take(const std::string& service)
                       if (!entry.service.empty() && !(service + ' ').starts_with(entry.service + ' '))
                           return false;
                       result[entry.fault] = entry.value;
+                      entry.isUsed = true;
                       return entry.times > 0 && --entry.times == 0;
                   });
+    return result;
+}
+
+std::vector<std::string> CFaultList::GetUnused()
+{
+    const std::lock_guard lock(m_mutex);
+    std::vector<std::string> result;
+    for (const Entry& entry : m_entries)
+        if (!entry.isUsed) result.push_back(entry.order);
     return result;
 }
 }  // namespace Bench

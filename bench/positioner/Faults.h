@@ -7,22 +7,22 @@
 
 namespace Bench
 {
-// What can go wrong on request.
+// What can go wrong on request. Faults.cpp tells what each one does.
 enum class Fault
 {
-    Refuse,              // the parent does not accept the request
-    Fail,                // the parent's method fails
-    NoAnswer,            // the request is accepted and nothing follows
-    LateAnswer,          // the answer comes so many milliseconds late; other answers overtake it
-    SlowBus,             // every service takes so many milliseconds, one after the other
-    ParentAborts,        // instead of the answer the parent ends the connection
-    CommunicationError,  // the answer tells that the parent did not reach the device
-    ServiceError,        // the device refuses: 603 is error class 6, code 3
-    ShortAnswer,         // of the octets that are read only so many arrive
-    WrongDevice,         // another maker's device answers
-    NoReference,         // the connect answer lacks the communication reference
-    NoBuild,             // the parent's version in the connect answer lacks its last number
-    OldParent,           // the parent does not know IFdtCommunicationEvents2
+    Refuse,
+    Fail,
+    NoAnswer,
+    LateAnswer,
+    SlowBus,
+    ParentAborts,
+    CommunicationError,
+    ServiceError,
+    ShortAnswer,
+    WrongDevice,
+    NoReference,
+    NoBuild,
+    OldParent,
 };
 
 // What befalls one request, with the values.
@@ -32,12 +32,13 @@ using Faults = std::map<Fault, unsigned>;
 class CFaultList
 {
 public:
-    static std::string GetNames();  // each with its usual value
+    static std::string GetHelp();  // a line for each fault, with its usual value
 
     // "LateAnswer=300 FmsRead 1105" befalls all services whose text begins so, "LateAnswer=300" all services.
     void Add(const std::string& order, unsigned times);
     void Clear();
     Faults Take(const std::string& service);
+    std::vector<std::string> GetUnused();  // the orders that never befell anything
 
 private:
     struct Entry
@@ -46,6 +47,8 @@ private:
         unsigned value;
         std::string service;
         unsigned times;  // left; 0 is always
+        std::string order;
+        bool isUsed = false;
     };
 
     std::mutex m_mutex;

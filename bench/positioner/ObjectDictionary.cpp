@@ -136,8 +136,11 @@ std::vector<unsigned> CObjectDictionary::GetIndexes(unsigned vfd) const
     return result;
 }
 
-Octets CObjectDictionary::Describe(unsigned index) const
+Octets CObjectDictionary::Describe(unsigned vfd, unsigned index) const
 {
+    if (index == 0) return DescribeAll(vfd);
+    Require(vfd, index);
+
     enum
     {
         SimpleVariable = 7,
@@ -147,6 +150,28 @@ Octets CObjectDictionary::Describe(unsigned index) const
     const BYTE code = object.simple ? SimpleVariable : Record;
     const size_t size = Get({index}).size();
     return {BYTE(index >> 8), BYTE(index), code, BYTE(object.elements.size()), BYTE(size >> 8), BYTE(size)};
+}
+
+Octets CObjectDictionary::DescribeAll(unsigned vfd) const
+{
+    enum  // where the numbers stand; everything else is 0
+    {
+        Version = 7,
+        FirstIndex = 19,
+        NumberOfIndexes = 21,
+        Size = 43
+    };
+    Octets result(Size);
+    const auto put = [&](size_t at, unsigned number)
+    {
+        result[at] = BYTE(number >> 8);
+        result[at + 1] = BYTE(number);
+    };
+    const std::vector<unsigned> indexes = GetIndexes(vfd);
+    put(Version, 1);
+    put(FirstIndex, indexes.front());
+    put(NumberOfIndexes, indexes.back() - indexes.front() + 1);
+    return result;
 }
 
 const CObjectDictionary::Object& CObjectDictionary::Find(unsigned index) const

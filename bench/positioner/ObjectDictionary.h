@@ -36,11 +36,13 @@ class CObjectDictionary
 public:
     explicit CObjectDictionary(const char* text);  // the form is told at the top of Qerit500.txt
 
-    const std::string& GetSetting(const std::string& name) const;  // "tag", "address" and so on
+    const std::string& GetSetting(const std::string& name) const;  // "vendor", "model", "revision"
     unsigned FindVfd(const std::string& tag) const;                // its reference, 0 when there is none
     void Require(unsigned vfd, unsigned index) const;              // refuses what this VFD does not have
     std::vector<unsigned> GetIndexes(unsigned vfd) const;
-    Octets Describe(unsigned index) const;  // index, object code, number of elements, size
+    const std::string& GetName(unsigned index) const { return Find(index).name; }
+    // Index, object code, number of elements, size. Index 0 describes the VFD's dictionary as a whole.
+    Octets Describe(unsigned vfd, unsigned index) const;
 
     Octets Get(Item item) const;
     double GetNumber(Item item) const;
@@ -70,6 +72,7 @@ private:
 
     void ReadLine(const Words& words);
     void ReadObject(const Words& words);
+    Octets DescribeAll(unsigned vfd) const;
     const Object& Find(unsigned index) const;
     const Element* FindElement(Item item) const;  // null for a whole record, array or view
 

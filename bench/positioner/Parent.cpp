@@ -100,6 +100,11 @@ void CParent::ClearFaults()
     m_object->GetFaults().Clear();
 }
 
+std::vector<std::string> CParent::GetUnusedFaults() const
+{
+    return m_object->GetFaults().GetUnused();
+}
+
 std::vector<std::string> CParent::TakeServices()
 {
     return m_object->TakeServices();

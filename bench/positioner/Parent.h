@@ -28,9 +28,10 @@ public:
     IFdtCommunicationPtr GetCommunication() const;  // for the calling thread, which has initialised COM
     CPositioner& GetPositioner() const;
 
-    // Makes something go wrong (Faults.h has the list), so many times or until it is cleared.
+    // Makes something go wrong (Faults.cpp has the list), so many times or until it is cleared.
     void Inject(const std::string& fault, unsigned times = 0);
     void ClearFaults();
+    std::vector<std::string> GetUnusedFaults() const;  // no client asked for what they are meant for
 
     // What clients asked for since the last call: "Connect", "FmsInitiate FB_VFD", "FmsRead 1105" and so on.
     std::vector<std::string> TakeServices();

@@ -21,10 +21,10 @@ auto CPositioner::UpToDate(Work work)
     return work();
 }
 
-Octets CPositioner::Describe(unsigned index) const
+Octets CPositioner::Describe(unsigned vfd, unsigned index) const
 {
     const std::lock_guard lock(m_mutex);
-    return m_values.Describe(index);
+    return m_values.Describe(vfd, index);
 }
 
 Octets CPositioner::Get(Item item)
@@ -53,7 +53,7 @@ void CPositioner::Write(Item item, const Octets& octets)
         [&]
         {
             m_values.Write(item, octets);
-            m_valve.OnWritten(item.index);
+            m_valve.OnWritten(item);
         });
 }
 

@@ -20,7 +20,8 @@ public:
     unsigned FindVfd(const std::string& tag) const { return m_values.FindVfd(tag); }
     void Require(unsigned vfd, unsigned index) const { m_values.Require(vfd, index); }
     std::vector<unsigned> GetIndexes(unsigned vfd) const { return m_values.GetIndexes(vfd); }
-    Octets Describe(unsigned index) const;
+    const std::string& GetName(unsigned index) const { return m_values.GetName(index); }
+    Octets Describe(unsigned vfd, unsigned index) const;
 
     Octets Get(Item item);
     double GetNumber(Item item);

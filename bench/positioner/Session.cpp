@@ -16,6 +16,9 @@ const Name Data = {Fdt, "CommunicationData"};
 const Name DataOctets = {"", "byteArray"};
 
 constexpr const char* FunctionBlockVfd = "FB_VFD";  // also when the client names none
+constexpr Item DeviceId = {270};
+constexpr Item DeviceTag = {271};
+constexpr Item NodeAddress = {334, 4};
 constexpr unsigned ManufacturerId = 1010;
 constexpr unsigned DeviceType = 1011;
 constexpr unsigned Blocks[] = {1000, 1100, 1200, 1300, 1400, 1500};
@@ -23,12 +26,6 @@ constexpr unsigned Blocks[] = {1000, 1100, 1200, 1300, 1400, 1500};
 std::string WriteData(const Octets& octets)
 {
     return Write("fdt:CommunicationData", {"byteArray", ToHex(octets)});
-}
-
-std::string ToText(const Octets& octets)
-{
-    const std::string text(octets.begin(), octets.end());
-    return text.substr(0, text.find_last_not_of(std::string(" \0", 2)) + 1);
 }
 
 void AddDetails(std::string& service, const Element& element)
@@ -156,10 +153,17 @@ std::string CSession::Refuse(const Request& request, const CFmsError& error)
                   cause);
 }
 
+std::string CSession::GetText(Item item) const
+{
+    const Octets octets = m_device.Get(item);
+    const std::string text(octets.begin(), octets.end());
+    return text.substr(0, text.find_last_not_of(std::string(" \0", 2)) + 1);
+}
+
 void CSession::RequireAddress(const Request& request) const
 {
     const Element& address = request.body.GetChild({FfTypes, "DataLinkAddress"});
-    if (address.GetNumber({"", "nodeId"}) != std::stoul(m_device.GetSetting("address")))
+    if (address.GetNumber({"", "nodeId"}) != m_device.GetNumber(NodeAddress))
         throw CFmsError(2, 1, "There is no device at this address");
 }
 
@@ -176,11 +180,9 @@ std::string CSession::Disconnect(const Request& request, const Faults&)
 std::string CSession::SmIdentify(const Request& request, const Faults& faults)
 {
     RequireAddress(request);
-    const std::string id =
-        faults.count(Fault::WrongDevice) ? "4242424242-OTHER-1" : m_device.GetSetting("id");
-    return Answer(
-        "SmIdentifyResponse", request, {},
-        Write("SmIdentifyResponseEntry", {"fdt:tag", m_device.GetSetting("tag"), "fftypes:devID", id}));
+    const std::string id = faults.count(Fault::WrongDevice) ? "4242424242-OTHER-1" : GetText(DeviceId);
+    return Answer("SmIdentifyResponse", request, {},
+                  Write("SmIdentifyResponseEntry", {"fdt:tag", GetText(DeviceTag), "fftypes:devID", id}));
 }
 
 std::string CSession::SmFindTag(const Request& request, const Faults&)
@@ -188,12 +190,12 @@ std::string CSession::SmFindTag(const Request& request, const Faults&)
     RequireAddress(request);
     const Element& query = request.body.children.back();
     const std::string& tag = query.GetAttribute(Tag);
-    const bool isDevice = tag == m_device.GetSetting("tag");
+    const bool isDevice = tag == GetText(DeviceTag);
     const std::string noVcrs = Write("fftypes:IndexList", {"fftypes:listCount", "0"});
 
     std::string reply;
     if (query.name.local == "SmQueryPhysicalDevice" && isDevice)
-        reply = Write("SmReplyPhysicalDevice", {"fftypes:devID", m_device.GetSetting("id")});
+        reply = Write("SmReplyPhysicalDevice", {"fftypes:devID", GetText(DeviceId)});
     if (query.name.local == "SmQueryVFD" && isDevice)
     {
         const unsigned vfd = m_device.FindVfd(query.GetAttribute({FfTypes, "vfdTag"}));
@@ -205,7 +207,7 @@ std::string CSession::SmFindTag(const Request& request, const Faults&)
     {
         const std::string vfd = std::to_string(m_device.FindVfd(FunctionBlockVfd));
         for (unsigned block : Blocks)
-            if (tag == ToText(m_device.Get({block, 1})))
+            if (tag == GetText({block, 1}))
                 reply = Write(
                     "SmReplyFB",
                     {"fftypes:vfdRef", vfd, "fftypes:versionOd", "1", "fdt:index", std::to_string(block)},
@@ -218,8 +220,7 @@ std::string CSession::SmFindTag(const Request& request, const Faults&)
 std::string CSession::FmsInitiate(const Request& request, const Faults&)
 {
     RequireAddress(request);
-    if (request.body.GetAttribute(Tag) != m_device.GetSetting("tag"))
-        throw CFmsError(2, 1, "Nobody has this tag");
+    if (request.body.GetAttribute(Tag) != GetText(DeviceTag)) throw CFmsError(2, 1, "Nobody has this tag");
 
     const std::string& tag = request.body.GetChild({FfTypes, "VfdTag"}).GetAttribute({"", "vfdTag"});
     const unsigned vfd = m_device.FindVfd(tag.empty() ? FunctionBlockVfd : tag);
@@ -281,22 +282,21 @@ std::string CSession::FmsGetOd(const Request& request, const Faults&)
     if (access.children.empty() || !access.children[0].FindAttribute(IndexNumber))
         throw CFmsError(6, 9, "Objects have no names here");
 
+    const unsigned vfd = m_fms.at(request.reference);
     const unsigned first = access.children[0].GetNumber(IndexNumber);
     std::vector<unsigned> indexes = {first};
     if (access.children[0].name == Name{Fms, "StartIndex"})
     {
-        indexes = m_device.GetIndexes(m_fms.at(request.reference));
+        indexes = m_device.GetIndexes(vfd);
         indexes.erase(indexes.begin(), std::lower_bound(indexes.begin(), indexes.end(), first));
     }
-    else
-        RequireObject(request, first);
 
     const bool moreFollows = indexes.size() > Most;
     if (moreFollows) indexes.resize(Most);
     Octets descriptions;
     for (unsigned index : indexes)
     {
-        const Octets description = m_device.Describe(index);
+        const Octets description = m_device.Describe(vfd, index);
         descriptions.insert(descriptions.end(), description.begin(), description.end());
     }
     return Answer("fms:FmsGetOdResponse", request,

@@ -52,6 +52,7 @@ private:
     std::string FmsWrite(const Request& request, const Faults& faults);
     std::string FmsGetOd(const Request& request, const Faults& faults);
 
+    std::string GetText(Item item) const;
     void RequireAddress(const Request& request) const;
     void RequireObject(const Request& request, unsigned index) const;
     static std::string Refuse(const Request& request, const CFmsError& error);

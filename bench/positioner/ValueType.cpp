@@ -13,23 +13,29 @@ namespace Bench
 namespace
 {
 constexpr ValueType Types[] = {
-    {"u8",       ValueType::Unsigned, 1 },
-    {"u16",      ValueType::Unsigned, 2 },
-    {"u32",      ValueType::Unsigned, 4 },
-    {"i8",       ValueType::Signed,   1 },
-    {"i16",      ValueType::Signed,   2 },
-    {"i32",      ValueType::Signed,   4 },
-    {"float",    ValueType::Float,    4 },
-    {"bits8",    ValueType::Flags,    1 },
-    {"bits16",   ValueType::Flags,    2 },
-    {"bits32",   ValueType::Flags,    4 },
-    {"text8",    ValueType::Text,     8 },
-    {"text32",   ValueType::Text,     32},
-    {"octets32", ValueType::Hex,      32},
-    {"date",     ValueType::Date,     7 },
-    {"time",     ValueType::Time,     6 },
-    {"stamp",    ValueType::Stamp,    8 },
-    {"duration", ValueType::Duration, 6 },
+    {"u8",        ValueType::Unsigned, 1  },
+    {"u16",       ValueType::Unsigned, 2  },
+    {"u32",       ValueType::Unsigned, 4  },
+    {"i8",        ValueType::Signed,   1  },
+    {"i16",       ValueType::Signed,   2  },
+    {"i32",       ValueType::Signed,   4  },
+    {"float",     ValueType::Float,    4  },
+    {"bits8",     ValueType::Flags,    1  },
+    {"bits16",    ValueType::Flags,    2  },
+    {"bits32",    ValueType::Flags,    4  },
+    {"text8",     ValueType::Text,     8  },
+    {"text32",    ValueType::Text,     32 },
+    {"octets1",   ValueType::Hex,      1  },
+    {"octets2",   ValueType::Hex,      2  },
+    {"octets8",   ValueType::Hex,      8  },
+    {"octets16",  ValueType::Hex,      16 },
+    {"octets32",  ValueType::Hex,      32 },
+    {"octets64",  ValueType::Hex,      64 },
+    {"octets128", ValueType::Hex,      128},
+    {"date",      ValueType::Date,     7  },
+    {"time",      ValueType::Time,     6  },
+    {"stamp",     ValueType::Stamp,    8  },
+    {"duration",  ValueType::Duration, 6  },
 };
 
 BYTE Mirror(BYTE octet)
@@ -115,6 +121,7 @@ Octets ValueType::FromText(const std::string& text) const
         break;
     case Hex:
         result = FromHex(text);
+        if (result.size() < size) result.resize(size);
         break;
     case Date:
     case Time:

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace Bench
 {
@@ -13,6 +14,12 @@ constexpr unsigned BlockErr = 6;
 constexpr double OutOfService = 1;
 constexpr double Automatic = 0x10;
 constexpr int OutOfServiceError = 0x8000;
+
+constexpr unsigned Restart = 1016;
+constexpr Item FaultState = {1028};
+constexpr unsigned SetFaultState = 1029;
+constexpr unsigned ClearFaultState = 1030;
+constexpr Item SimulationSwitch = {1043};
 
 constexpr Item TransducerMode = {1105, 2};
 constexpr Item FinalValue = {1113, 2};
@@ -30,6 +37,9 @@ constexpr Item OutputMode = {1205, 2};
 constexpr Item OutputValue = {1207, 2};
 constexpr Item OutputSetPoint = {1208, 2};
 constexpr Item Output = {1209, 2};
+constexpr Item SimulatedValue = {1210, 2};
+constexpr Item MeasuredValue = {1210, 4};
+constexpr Item Simulation = {1210, 5};
 constexpr Item ReadBack = {1216, 2};
 constexpr unsigned OutputScale = 1211;
 constexpr unsigned TransducerScale = 1212;
@@ -38,46 +48,70 @@ constexpr Item DiagnosedValue = {1510, 2};
 constexpr Item DiagnosedPosition = {1511, 2};
 constexpr Item DiagnosedDriveSignal = {1516};
 constexpr Item TotalStroke = {1526};
+constexpr unsigned SegmentLimits = 1531;
+constexpr unsigned SegmentCounts = 1533;
+constexpr unsigned Segments = 16;
 constexpr Item FastestUp = {1534};
 constexpr Item FastestDown = {1535};
-constexpr Item ClearSpeeds = {1538};
+constexpr unsigned ClearSpeeds = 1538;
 constexpr Item Deviation = {1546};
+constexpr unsigned ClearDiagnosis = 1561;
+
+enum  // calibration commands
+{
+    Span = 1,  // here is 100 %
+    Zero = 2,  // here is 0 %
+    AutomaticSetup = 110
+};
 
 constexpr double StopOpen = 21;  // degrees: there the valve can go no further
 constexpr double StopShut = -21;
-constexpr double TopSpeed = 20;    // degrees a second
-constexpr double Balanced = 52.5;  // percent drive signal: the valve stands still
+constexpr double SmallestStroke = 10;  // degrees
+constexpr double TopSpeed = 20;        // degrees a second
+constexpr double Balanced = 50;        // percent drive signal: the valve stands still
+
+// Objects that order something, and what they hold when it is done.
+constexpr std::pair<unsigned, double> Orders[] = {
+    {Restart,         1},
+    {SetFaultState,   1},
+    {ClearFaultState, 1},
+    {ClearSpeeds,     0},
+    {ClearDiagnosis,  0},
+};
 }  // namespace
 
 const CValve::Calibration CValve::Calibrations[] = {
-    {1,   1.5, 1,   11 }, // span: here is 100 %
-    {2,   1.5, 2,   12 }, // zero: here is 0 %
-    {110, 60,  110, 111}, // automatic setup
+    {Span,           1.5, 1,   11 },
+    {Zero,           1.5, 2,   12 },
+    {AutomaticSetup, 60,  110, 111},
 };
 
 CValve::CValve(CObjectDictionary& values) : m_values(values), m_angle(Get(Angle)) {}
 
-void CValve::OnWritten(unsigned index)
+void CValve::OnWritten(Item item)
 {
-    if (index == CalibrationCommand.index)
+    if (item.index == CalibrationCommand.index && item.element <= CalibrationCommand.element)
     {
-        const double command = Get(CalibrationCommand);
+        const int command = static_cast<int>(Get(CalibrationCommand));
         const auto found = std::find_if(std::begin(Calibrations), std::end(Calibrations),
                                         [&](const Calibration& row) { return row.command == command; });
         m_calibration = found == std::end(Calibrations) ? nullptr : found;
         m_rest = m_calibration ? m_calibration->seconds : 0;
         Set(CalibrationStatus, 0);
+        if (command == AutomaticSetup) m_isDriven = false;
     }
-    if (index == DriveSignal.index) m_isDriven = Get(DriveSignal) >= 0;  // a negative one ends the test
+    if (item.index == DriveSignal.index) m_isDriven = Get(DriveSignal) >= 0;  // a negative one ends the test
+    if (item.index == FinalValue.index) m_isDriven = false;
 }
 
 void CValve::Live()
 {
     FollowModes();
     FollowSetPoint();
+    if (m_calibration && ((m_rest -= Step) <= 0 || Get(TransducerMode) != OutOfService)) FinishCalibration();
     Move(GetWantedAngle());
-    if (m_calibration && (m_rest -= Step) <= 0) FinishCalibration();
     ShowPosition();
+    CarryOutOrders();
 }
 
 // Each block takes the target mode that it can hold on its own; without the resource block none works.
@@ -110,15 +144,21 @@ void CValve::FollowSetPoint()
         m_isDriven = false;
         if (Get(OutputMode) != OutOfService) Set(FinalValue, Get(Output));
     }
-    Set(ReadBack, Get(Position));
-    Set(OutputValue, convert(Get(Position), TransducerScale, OutputScale));
+    const bool isSimulated = Get(SimulationSwitch) == 1 && Get(Simulation) == 2;
+    Set(MeasuredValue, Get(Position));
+    Set(ReadBack, Get(isSimulated ? SimulatedValue : Position));
+    Set(OutputValue, convert(Get(ReadBack), TransducerScale, OutputScale));
 }
 
 double CValve::GetWantedAngle() const
 {
-    if (m_calibration && m_calibration->command == 110)  // runs to both ends and back
+    if (m_calibration && m_calibration->command == AutomaticSetup)  // runs to both ends and back
         return m_rest > m_calibration->seconds / 2 ? StopShut : StopOpen;
-    if (m_isDriven) return Get(DriveSignal) > Balanced ? StopOpen : StopShut;
+    if (m_isDriven)
+    {
+        const double signal = Get(DriveSignal);
+        return signal == Balanced ? m_angle : signal > Balanced ? StopOpen : StopShut;
+    }
 
     const double value = Get(FinalValue);
     if (value >= Get(CutoffHigh)) return StopOpen;
@@ -130,37 +170,45 @@ void CValve::Move(double wanted)
 {
     if (!std::isfinite(wanted)) return;  // somebody wrote such a set point
 
-    const double before = m_angle;
+    const double before = GetPosition();
     constexpr double reach = TopSpeed * Step;
     m_angle += std::clamp(std::clamp(wanted, StopShut, StopOpen) - m_angle, -reach, reach);
 
-    const double range = Get(AngleOpen) - Get(AngleShut);
-    const double travel = range == 0 ? 0 : (m_angle - before) / range * 100;
+    const double travel = GetPosition() - before;
     m_speed = travel / Step;
     Set(TotalStroke, Get(TotalStroke) + std::abs(travel));
 }
 
 void CValve::FinishCalibration()
 {
-    const bool succeeds = Get(TransducerMode) == OutOfService;
+    double open = Get(AngleOpen);
+    double shut = Get(AngleShut);
+    if (m_calibration->command == Span) open = m_angle;
+    if (m_calibration->command == Zero) shut = m_angle;
+    if (m_calibration->command == AutomaticSetup)
+    {
+        open = StopOpen - 1;
+        shut = StopShut + 1;
+    }
+    const bool succeeds = Get(TransducerMode) == OutOfService && open - shut >= SmallestStroke;
     if (succeeds)
     {
-        if (m_calibration->command == 1) Set(AngleOpen, m_angle);
-        if (m_calibration->command == 2) Set(AngleShut, m_angle);
-        if (m_calibration->command == 110)
-        {
-            Set(AngleOpen, StopOpen - 1);
-            Set(AngleShut, StopShut + 1);
-        }
+        Set(AngleOpen, open);
+        Set(AngleShut, shut);
     }
     Set(CalibrationStatus, succeeds ? m_calibration->success : m_calibration->failure);
     m_calibration = nullptr;
 }
 
+double CValve::GetPosition() const
+{
+    const double position = (m_angle - Get(AngleShut)) / (Get(AngleOpen) - Get(AngleShut)) * 100;
+    return std::isfinite(position) ? position : 0;  // somebody wrote such a calibration
+}
+
 void CValve::ShowPosition()
 {
-    const double range = Get(AngleOpen) - Get(AngleShut);
-    const double position = range == 0 ? 0 : (m_angle - Get(AngleShut)) / range * 100;
+    const double position = GetPosition();
     const double value = Get(FinalValue);
 
     Set(Angle, m_angle);
@@ -171,11 +219,20 @@ void CValve::ShowPosition()
     if (!m_isDriven) Set(DriveSignal, Balanced + std::clamp(m_speed / 2, -40.0, 40.0));
     Set(DiagnosedDriveSignal, Get(DriveSignal));
 
-    if (Get(ClearSpeeds) != 0)
-    {
-        for (Item item : {FastestUp, FastestDown, ClearSpeeds}) Set(item, 0);
-    }
     Set(FastestUp, std::max(Get(FastestUp), m_speed));
     Set(FastestDown, std::min(Get(FastestDown), m_speed));
+
+    unsigned segment = Segments;
+    while (segment > 1 && position < Get({SegmentLimits, segment})) --segment;
+    Set({SegmentCounts, segment}, Get({SegmentCounts, segment}) + 1);
+}
+
+void CValve::CarryOutOrders()
+{
+    if (Get({SetFaultState}) == 2) Set(FaultState, 2);
+    if (Get({ClearFaultState}) == 2) Set(FaultState, 1);
+    if (Get({ClearSpeeds}) != 0)
+        for (Item item : {FastestUp, FastestDown}) Set(item, 0);
+    for (const auto& [object, done] : Orders) Set({object}, done);
 }
 }  // namespace Bench

@@ -12,8 +12,8 @@ public:
 
     static constexpr double Step = 0.1;  // seconds
 
-    void Live();                     // for one step
-    void OnWritten(unsigned index);  // some objects are commands
+    void Live();                // for one step
+    void OnWritten(Item item);  // some objects are commands
 
 private:
     // A calibration command, how long it runs and what CAL_STATUS tells afterwards.
@@ -34,7 +34,9 @@ private:
     double GetWantedAngle() const;
     void Move(double wanted);
     void FinishCalibration();
+    double GetPosition() const;  // percent of the calibrated stroke
     void ShowPosition();
+    void CarryOutOrders();
 
     CObjectDictionary& m_values;
     double m_angle;           // of the feedback lever, degrees

@@ -124,39 +124,48 @@ TEST_F(PositionerFiles, FindTheManagement)
     EXPECT_EQ(system.GetSmVfds().size(), system.GetSmOdDirectory().GetNumberOfVfdListObjects());
     for (const auto& [number, vfd] : system.GetSmVfds())
         EXPECT_EQ(vfd.GetVfdRef(), m_device.FindVfd(Text(vfd.GetVfdTag())));
-    EXPECT_EQ(system.GetSmOdDirectory().GetAddressAssignmentStartingOdIndex(),
-              m_device.GetIndexes(1).front());
 
     struct Group
     {
         const wchar_t* start;
         const wchar_t* count;
     };
-    const auto expectOneBehindTheOther = [](const CCffSection& directory, std::initializer_list<Group> groups)
+    const auto expectSameInDevice =
+        [&](const CCffSection& directory, unsigned object, std::initializer_list<Group> groups)
     {
+        unsigned element = 6;  // after the numbers about the directory itself
         ULONGLONG next = directory.GetNumber(groups.begin()->start);
         for (const Group& group : groups)
         {
-            EXPECT_EQ(directory.GetNumber(group.start), next) << group.start;
-            next += directory.GetNumber(group.count);
+            SCOPED_TRACE(group.start);
+            const ULONGLONG start = directory.GetNumber(group.start);
+            const ULONGLONG count = directory.GetNumber(group.count);
+            EXPECT_EQ(start, m_device.GetNumber({object, element++}));
+            EXPECT_EQ(count, m_device.GetNumber({object, element++}));
+            if (count == 0) continue;
+
+            EXPECT_EQ(start, next) << "one behind the other";
+            for (next = start; next < start + count; next++)
+                EXPECT_NO_THROW(m_device.Require(1, static_cast<unsigned>(next)));
         }
     };
-    expectOneBehindTheOther(system.GetSmOdDirectory(),
-                            {
-                                {L"SmAgentStartingOdIndex",           L"NumberOfSmAgentObjects"          },
-                                {L"SyncAndSchedulingStartingOdIndex", L"NumberOfSyncAndSchedulingObjects"},
-                                {L"AddressAssignmentStartingOdIndex", L"NumberOfAddressAssignmentObjects"},
-                                {L"VfdListStartingOdIndex",           L"NumberOfVfdListObjects"          },
-                                {L"FbScheduleStartingOdIndex",        L"NumberOfFbScheduleObjects"       }
+    expectSameInDevice(system.GetSmOdDirectory(), 256,
+                       {
+                           {L"SmAgentStartingOdIndex",           L"NumberOfSmAgentObjects"          },
+                           {L"SyncAndSchedulingStartingOdIndex", L"NumberOfSyncAndSchedulingObjects"},
+                           {L"AddressAssignmentStartingOdIndex", L"NumberOfAddressAssignmentObjects"},
+                           {L"VfdListStartingOdIndex",           L"NumberOfVfdListObjects"          },
+                           {L"FbScheduleStartingOdIndex",        L"NumberOfFbScheduleObjects"       }
     });
-    expectOneBehindTheOther(m_capabilities.GetNetworkManagement().GetNmOdDirectory(),
-                            {
-                                {L"StackMgtOdIndex",         L"NumberOfObjectsInStackManagement"},
-                                {L"VcrListOdIndex",          L"NumberOfObjectsInVcrList"        },
-                                {L"DlmeBasicOdIndex",        L"NumberOfObjectsInDllBasic"       },
-                                {L"DlmeLinkMasterOdIndex",   L"NumberOfObjectsInDllLme"         },
-                                {L"LinkScheduleListOdIndex", L"NumberOfObjectsInDllLinkSchedule"},
-                                {L"PlmeBasicOdIndex",        L"NumberOfObjectsInPhyLme"         }
+    expectSameInDevice(m_capabilities.GetNetworkManagement().GetNmOdDirectory(), 257,
+                       {
+                           {L"StackMgtOdIndex",         L"NumberOfObjectsInStackManagement"},
+                           {L"VcrListOdIndex",          L"NumberOfObjectsInVcrList"        },
+                           {L"DlmeBasicOdIndex",        L"NumberOfObjectsInDllBasic"       },
+                           {L"DlmeLinkMasterOdIndex",   L"NumberOfObjectsInDllLme"         },
+                           {L"LinkScheduleListOdIndex", L"NumberOfObjectsInDllLinkSchedule"},
+                           {L"DlmeBridgeOdIndex",       L"NumberOfObjectsInDllBridge"      },
+                           {L"PlmeBasicOdIndex",        L"NumberOfObjectsInPhyLme"         }
     });
 }
 }  // namespace

@@ -140,6 +140,10 @@ public:
                              L"<fdt:CommunicationData byteArray='" + octets + L"'/></fms:FmsWriteRequest>"));
     }
 
+    // Runs once, when the next answer comes. The parent's thread waits for it: until then no other answer
+    // leaves.
+    std::function<void()> onAnswer;
+
     const std::wstring& GetReference() const { return m_reference; }
     HRESULT GetError() const { return m_error; }  // of the last call
 
@@ -199,6 +203,7 @@ private:
 
     HRESULT Keep(const std::wstring& id, BSTR answer)
     {
+        if (onAnswer) std::exchange(onAnswer, nullptr)();
         const std::lock_guard lock(m_mutex);
         m_answers[id] = answer;
         SetEvent(m_arrival);
@@ -267,6 +272,10 @@ TEST_F(ParentTest, AnswersEveryService)
           {L"//@byteArray", L"045109040004"}}                          },
         {L"<fms:FmsGetOdRequest %f allAttributes='0' startFlag='1'><fms:AccessSpecificationOd>"
          L"<fms:StartIndex fdt:index='6503'/></fms:AccessSpecificationOd></fms:FmsGetOdRequest>", {{L"//@numberOfObjectDescriptions", L"2"}, {L"//@moreFollows", L"0"}}},
+        {L"<fms:FmsGetOdRequest %f allAttributes='0' startFlag='0'><fms:AccessSpecificationOd>"
+         L"<fftypes:Index fdt:index='0'/></fms:AccessSpecificationOd></fms:FmsGetOdRequest>",     {{L"//@byteArray", L"00000000000000000100000000000000000000"
+                            L"03E81581"
+                            L"0000000000000000000000000000000000000000"}} }, // indexes 1000 to 6504
         {L"<fms:FmsReadRequest %r/>",                                                                      {{L"//@communicationError", L"invalidCommunicationReference"}}       },
         {L"<fms:FmsStrangeRequest %f/>",
          {{L"//fdt:CommunicationError/@communicationError", L"notSupportedFeature"}}                                                                                            },
@@ -358,6 +367,11 @@ TEST_F(ParentTest, MakesFaultsOnRequest)
     EXPECT_EQ(client.GetError(), E_FAIL);
 
     EXPECT_THROW(parent.Inject("Earthquake"), std::invalid_argument);
+    EXPECT_THROW(parent.Inject("SlowBus=-5"), std::invalid_argument);
+    parent.Inject("Refuse FmsRead 1105");
+    parent.Inject("Refuse FmsReed");
+    client.Read(1105);
+    EXPECT_EQ(parent.GetUnusedFaults(), std::vector<std::string>{"Refuse FmsReed"});
 }
 
 TEST_F(ParentTest, RefusesBadDocuments)
@@ -381,20 +395,24 @@ TEST_F(ParentTest, RefusesBadDocuments)
 TEST_F(ParentTest, DelaysAnswers)
 {
     const wchar_t* const status = L"<fms:FmsStatusRequest %f/>";
-    parent.Inject("LateAnswer=300", 1);
-    const std::wstring late = client.Send(status);
-    EXPECT_NE(client.Await(client.Send(status)), L"") << "the next answer overtakes it";
-    EXPECT_EQ(client.Await(late, 0ms), L"");
-    EXPECT_NE(client.Await(late), L"");
+    for (const char* fault : {"LateAnswer=600000", "NoAnswer"})
+    {
+        SCOPED_TRACE(fault);
+        parent.Inject(fault, 1);
+        const std::wstring missing = client.Send(status);
+        EXPECT_NE(client.Await(client.Send(status)), L"") << "the next answer does not wait for it";
+        EXPECT_EQ(client.Await(missing, 0ms), L"");
+    }
 
-    parent.Inject("NoAnswer", 1);
-    EXPECT_EQ(client.Await(client.Send(status), 50ms), L"");
+    const auto start = std::chrono::steady_clock::now();
+    parent.Inject("LateAnswer=50", 1);
+    EXPECT_NE(client.Await(client.Send(status)), L"");
+    EXPECT_GE(std::chrono::steady_clock::now() - start, 50ms);
 
     parent.Inject("SlowBus=50");
-    const auto start = std::chrono::steady_clock::now();
     client.Send(status);
-    client.Await(client.Send(status));
-    EXPECT_GE(std::chrono::steady_clock::now() - start, 100ms) << "one service after the other";
+    EXPECT_NE(client.Await(client.Send(status)), L"");
+    EXPECT_GE(std::chrono::steady_clock::now() - start, 150ms) << "one service after the other";
 }
 
 TEST_F(ParentTest, EndsConnections)
@@ -411,12 +429,19 @@ TEST_F(ParentTest, EndsConnections)
     EXPECT_EQ(client.SendDisconnect(), L"");
 
     ASSERT_TRUE(client.Connect());
-    parent.Inject("SlowBus=20");
-    const std::wstring pending = client.Send(L"<SmIdentifyRequest %r>%a</SmIdentifyRequest>");
-    client.Abort(L"<?xml version='1.0' ?><FDT>\t<Abort communicationReference='" + client.GetReference() +
-                 L"' /></FDT>");
-    EXPECT_EQ(client.Await(pending, 50ms), L"");
+    const wchar_t* const identify = L"<SmIdentifyRequest %r>%a</SmIdentifyRequest>";
+    std::wstring pending;
+    client.onAnswer = [&]
+    {
+        pending = client.Send(identify);
+        client.Abort(L"<?xml version='1.0' ?><FDT>\t<Abort communicationReference='" + client.GetReference() +
+                     L"' /></FDT>");
+    };
+    client.Ask(identify);
+    EXPECT_NE(pending, L"");
     EXPECT_EQ(client.SendDisconnect(), L"");
+    ASSERT_TRUE(client.Connect()) << "answered after what was pending";
+    EXPECT_EQ(client.Await(pending, 0ms), L"");
 }
 
 TEST_F(ParentTest, ConnectsInManyWays)

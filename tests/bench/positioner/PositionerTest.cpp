@@ -15,6 +15,7 @@ constexpr Item CalibrationStatus = {1133};
 TEST(Positioner, HoldsEveryObject)
 {
     const Bench::CPositioner positioner;
+    EXPECT_EQ(positioner.GetIndexes(1).size(), 23u + 65u) << "system and network management";
     EXPECT_EQ(positioner.GetIndexes(2).size(), 323u + 27u) << "parameters and views";
 }
 
@@ -88,16 +89,16 @@ TEST(Positioner, RunsItsCommands)
         const char* name;
         double mode;
         BYTE command;
-        std::chrono::milliseconds time;
-        double running;
-        double done;
+        double after1s;
+        double after1min;
     };
     const Case cases[] = {
-        {"span",                                  OutOfService, 1,   2s,  0, 1  },
-        {"zero",                                  OutOfService, 2,   2s,  0, 2  },
-        {"zero while the block works",            0x10,         2,   2s,  0, 12 },
-        {"automatic setup",                       OutOfService, 110, 61s, 0, 110},
-        {"automatic setup while the block works", 0x10,         110, 61s, 0, 111},
+        {"span",                                  OutOfService, 1,   0,   1  },
+        {"zero",                                  OutOfService, 2,   0,   2  },
+        {"zero while the block works",            0x10,         2,   12,  12 },
+        {"automatic setup",                       OutOfService, 110, 0,   110},
+        {"automatic setup while the block works", 0x10,         110, 111, 111},
+        {"nothing",                               OutOfService, 0,   0,   0  },
     };
     for (const Case& c : cases)
     {
@@ -107,10 +108,69 @@ TEST(Positioner, RunsItsCommands)
         positioner.SetNumber(CalibrationStatus, 255);
         positioner.Write({1132, 1}, {c.command});
         positioner.PassTime(1s);
-        EXPECT_EQ(positioner.GetNumber(CalibrationStatus), c.running);
-        positioner.PassTime(c.time);
-        EXPECT_EQ(positioner.GetNumber(CalibrationStatus), c.done);
+        EXPECT_EQ(positioner.GetNumber(CalibrationStatus), c.after1s);
+        positioner.PassTime(1min);
+        EXPECT_EQ(positioner.GetNumber(CalibrationStatus), c.after1min);
+        positioner.Write({1132, 2}, {0, 0, 0, 0});
+        EXPECT_EQ(positioner.GetNumber(CalibrationStatus), c.after1min) << "a value alone starts nothing";
     }
+}
+
+TEST(Positioner, GivesUpACalibration)
+{
+    Bench::CPositioner positioner;
+    positioner.SetNumber({1105, 1}, OutOfService);
+    positioner.Write({1132, 1}, {110});
+    positioner.PassTime(10s);
+    positioner.SetNumber({1105, 1}, 0x10);
+    positioner.PassTime(100ms);
+    EXPECT_EQ(positioner.GetNumber(CalibrationStatus), 111) << "the block works again";
+
+    positioner.SetNumber({1105, 1}, OutOfService);
+    positioner.SetNumber({1113, 2}, 0);
+    positioner.PassTime(5s);
+    positioner.Write({1132, 1}, {1});
+    positioner.PassTime(2s);
+    EXPECT_EQ(positioner.GetNumber(CalibrationStatus), 11) << "a shut valve is not at 100 %";
+    EXPECT_EQ(positioner.GetNumber({1148}), 20);
+}
+
+TEST(Positioner, CarriesOutOrders)
+{
+    Bench::CPositioner positioner;
+    const auto order = [&](unsigned object, BYTE value)
+    {
+        positioner.Write({object}, {value});
+        positioner.PassTime(100ms);
+        return positioner.GetNumber({object});
+    };
+    EXPECT_EQ(order(1016, 4), 1) << "restarted and running";
+    EXPECT_EQ(order(1029, 2), 1);
+    EXPECT_EQ(positioner.GetNumber({1028}), 2) << "the fault state is set";
+    EXPECT_EQ(order(1030, 2), 1);
+    EXPECT_EQ(positioner.GetNumber({1028}), 1) << "and cleared";
+    EXPECT_EQ(order(1538, 255), 0);
+    EXPECT_EQ(positioner.GetNumber({1534}), 0) << "the fastest move is forgotten";
+}
+
+TEST(Positioner, SimulatesItsReadBack)
+{
+    Bench::CPositioner positioner;
+    positioner.SetNumber({1210, 2}, 30);
+    positioner.SetNumber({1210, 5}, 2);
+    positioner.PassTime(100ms);
+    EXPECT_EQ(positioner.GetNumber({1216, 2}), 50) << "the device's switch is off";
+    positioner.SetNumber({1043}, 1);
+    positioner.PassTime(100ms);
+    EXPECT_EQ(positioner.GetNumber({1216, 2}), 30);
+}
+
+TEST(Positioner, CountsWhereTheValveStands)
+{
+    Bench::CPositioner positioner;
+    positioner.SetNumber({1533, 9}, 0);
+    positioner.PassTime(1s);
+    EXPECT_EQ(positioner.GetNumber({1533, 9}), 10) << "50 to 55 %";
 }
 
 TEST(Positioner, TakesADriveSignal)
@@ -120,15 +180,14 @@ TEST(Positioner, TakesADriveSignal)
     positioner.Write({1137}, {0x42, 0xC8, 0, 0});  // 100 %
     positioner.PassTime(5s);
     EXPECT_GT(positioner.GetNumber(Position), 100);
+    positioner.Write({1137}, {0x42, 0x48, 0, 0});  // 50 %
+    positioner.PassTime(5s);
+    EXPECT_GT(positioner.GetNumber(Position), 100) << "it stands still";
     positioner.Write({1137}, {0xC4, 0x7A, 0, 0});  // -1000: back to the set point
     positioner.PassTime(5s);
     EXPECT_NEAR(positioner.GetNumber(Position), 50, 0.001);
 
     EXPECT_GT(positioner.GetNumber({1534}), 40) << "the fastest move";
-    positioner.SetNumber({1538}, 255);
-    positioner.PassTime(100ms);
-    EXPECT_EQ(positioner.GetNumber({1534}), 0);
-    EXPECT_EQ(positioner.GetNumber({1538}), 0);
 }
 
 TEST(Positioner, LivesByARunningClock)
@@ -139,7 +198,7 @@ TEST(Positioner, LivesByARunningClock)
     while (positioner.GetNumber(Position) < 79.9) Sleep(1);
     positioner.RunClock(0);
     positioner.SetNumber({1208, 2}, 20);
-    Sleep(5);
+    Sleep(5);  // a running clock would move the valve
     EXPECT_NEAR(positioner.GetNumber(Position), 80, 0.1);
 }
 }  // namespace
