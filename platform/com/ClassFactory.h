@@ -18,7 +18,8 @@ public:
             Object* const made = new Object;
             const IUnknownPtr own(made->GetOwnUnknown(), false);
             if (outer) made->SetOuter(outer);
-            return own->QueryInterface(id, object);
+            const HRESULT result = made->FinalConstruct();
+            return FAILED(result) ? result : own->QueryInterface(id, object);
         }
         catch (const _com_error& error)
         {

@@ -4,7 +4,8 @@ STDMETHODIMP CObjectBase::COwnUnknown::QueryInterface(REFIID id, void** object)
 {
     if (!object) return E_POINTER;
 
-    *object = id == __uuidof(IUnknown) ? this : m_object.FindInterface(id);
+    const bool isPart = m_object.GetOuter() != this;
+    *object = isPart && id == __uuidof(IUnknown) ? this : m_object.FindInterface(id);
     if (!*object) return E_NOINTERFACE;
 
     static_cast<IUnknown*>(*object)->AddRef();
@@ -21,7 +22,8 @@ STDMETHODIMP_(ULONG) CObjectBase::COwnUnknown::Release()
     const ULONG left = --m_references;
     if (!left)
     {
-        m_references = 1;  // the destructor may hand the object out once more
+        m_references = 1;  // what follows may hand the object out once more
+        m_object.FinalRelease();
         delete &m_object;
     }
     return left;

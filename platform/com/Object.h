@@ -8,7 +8,8 @@
 #include <type_traits>
 
 // The reference count of an object, which may be a part of another one (aggregation). Whoever makes the
-// object owns one reference.
+// object owns one reference. Its lifetime begins with FinalConstruct, called by the class factory when the
+// outer object is known, and ends with FinalRelease, called while all interfaces still answer.
 class CObjectBase
 {
 public:
@@ -21,11 +22,14 @@ public:
     // The outer object answers for all interfaces from now on. It holds this one, so it is not counted here.
     void SetOuter(IUnknown* outer) { m_outer = outer; }
 
+    virtual HRESULT FinalConstruct() { return S_OK; }  // a failure fails the creation
+    virtual void FinalRelease() {}
+
 protected:
     CObjectBase() = default;
     virtual ~CObjectBase() = default;
 
-    // The uncounted interface, or null.
+    // The uncounted interface, or null. Override it to answer more, such as a base of an interface.
     virtual void* FindInterface(REFIID id) = 0;
 
     IUnknown* GetOuter() const { return m_outer; }
@@ -50,7 +54,7 @@ private:
     IUnknown* m_outer = &m_own;
 };
 
-// A COM object with these interfaces. IDispatch is that of the first dual one.
+// A COM object with these interfaces. IUnknown is that of the first, IDispatch that of the first dual one.
 template <class... Interfaces>
 class CComObject : public CObjectBase,
                    public std::conditional_t<std::derived_from<Interfaces, IDispatch>,
@@ -76,7 +80,7 @@ private:
     template <class Interface>
     static bool Answers(REFIID id)
     {
-        return id == __uuidof(Interface) ||
+        return id == __uuidof(Interface) || id == __uuidof(IUnknown) ||
                (std::derived_from<Interface, IDispatch> && id == __uuidof(IDispatch));
     }
 };

@@ -45,17 +45,67 @@ public:
     DWORD m_thread = 0;
 };
 
-class CBroken : public CMailbox
+// Refers to itself from the start, until InitNew, and once more at its end.
+class CSelfHolder : public CMailbox
 {
 public:
-    CBroken() { throw std::runtime_error("no power"); }
+    static inline int endings = 0;
+
+    HRESULT FinalConstruct() override
+    {
+        m_self = static_cast<IFdtEvents*>(this);
+        return S_OK;
+    }
+    STDMETHODIMP InitNew() override
+    {
+        m_self = nullptr;
+        return S_OK;
+    }
+    void FinalRelease() override
+    {
+        if (IDtmInformationPtr(static_cast<IFdtEvents*>(this))) ++endings;
+    }
+
+private:
+    IFdtEventsPtr m_self;
 };
 
+class CThrowing : public CMailbox
+{
+public:
+    CThrowing() { throw std::runtime_error("no power"); }
+};
+
+class CRefusing : public CMailbox
+{
+public:
+    HRESULT FinalConstruct() override { return E_ACCESSDENIED; }
+};
+
+template <class Object>
 IClassFactoryPtr GetFactory()
 {
     IClassFactoryPtr factory;
-    EXPECT_EQ(GetClassFactory<CMailbox>(__uuidof(IClassFactory), reinterpret_cast<void**>(&factory)), S_OK);
+    EXPECT_EQ(GetClassFactory<Object>(__uuidof(IClassFactory), reinterpret_cast<void**>(&factory)), S_OK);
     return factory;
+}
+
+template <class Object>
+HRESULT GetCreationResult()
+{
+    IUnknownPtr object;
+    const HRESULT result =
+        GetFactory<Object>()->CreateInstance(nullptr, __uuidof(IUnknown), reinterpret_cast<void**>(&object));
+    EXPECT_FALSE(object);
+    return result;
+}
+
+// Which of the object's interfaces answers the id: smart pointers compare the objects behind them.
+void* GetAddress(IUnknown* object, REFIID id)
+{
+    IUnknownPtr found;
+    object->QueryInterface(id, reinterpret_cast<void**>(&found));
+    return found.GetInterfacePtr();
 }
 }  // namespace
 
@@ -64,16 +114,16 @@ TEST(Object, AnswersItsInterfacesAndKeepsTheModuleLoaded)
     ASSERT_FALSE(CModuleLock::IsLocked());
     {
         IFdtEventsPtr events;
-        ASSERT_EQ(
-            GetFactory()->CreateInstance(nullptr, __uuidof(IFdtEvents), reinterpret_cast<void**>(&events)),
-            S_OK);
+        ASSERT_EQ(GetFactory<CMailbox>()->CreateInstance(nullptr, __uuidof(IFdtEvents),
+                                                         reinterpret_cast<void**>(&events)),
+                  S_OK);
         EXPECT_TRUE(CModuleLock::IsLocked());
 
         const IDtmInformationPtr information = events;
         EXPECT_TRUE(information);
         EXPECT_TRUE(IPersistStreamInitPtr(information));
-        EXPECT_TRUE(IUnknownPtr(information) == IUnknownPtr(events).GetInterfacePtr());
-        EXPECT_TRUE(IDispatchPtr(information) == events.GetInterfacePtr());
+        EXPECT_EQ(GetAddress(information, __uuidof(IUnknown)), events.GetInterfacePtr());
+        EXPECT_EQ(GetAddress(information, __uuidof(IDispatch)), events.GetInterfacePtr());
 
         void* other = &other;
         EXPECT_EQ(events->QueryInterface(__uuidof(IDtm), &other), E_NOINTERFACE);
@@ -104,7 +154,7 @@ TEST(Object, ServesAsAPartOfAnother)
         COuter* const outer = new COuter;
         const IDtmInformationPtr information(outer, false);
         IFdtEventsPtr refused;
-        const IClassFactoryPtr factory = GetFactory();
+        const IClassFactoryPtr factory = GetFactory<CSelfHolder>();
         EXPECT_EQ(factory->CreateInstance(outer->GetOwnUnknown(), __uuidof(IFdtEvents),
                                           reinterpret_cast<void**>(&refused)),
                   CLASS_E_NOAGGREGATION);
@@ -115,17 +165,17 @@ TEST(Object, ServesAsAPartOfAnother)
         const IFdtEventsPtr events = information;
         ASSERT_TRUE(events);
         EXPECT_TRUE(IDtmInformationPtr(events) == information.GetInterfacePtr());
+        IPersistStreamInitPtr(outer->m_part)->InitNew();
     }
+    EXPECT_EQ(CSelfHolder::endings, 1);
     EXPECT_FALSE(CModuleLock::IsLocked());
 }
 
-TEST(Object, ReportsAConstructorThatFails)
+TEST(Object, ReportsACreationThatFails)
 {
-    IUnknownPtr object;
-    const IClassFactoryPtr factory(new CClassFactory<CBroken>, false);
-    EXPECT_EQ(factory->CreateInstance(nullptr, __uuidof(IUnknown), reinterpret_cast<void**>(&object)),
-              E_FAIL);
-    EXPECT_FALSE(object);
+    EXPECT_EQ(GetCreationResult<CThrowing>(), E_FAIL);
+    EXPECT_EQ(GetCreationResult<CRefusing>(), E_ACCESSDENIED);
+    EXPECT_FALSE(CModuleLock::IsLocked());
 }
 
 TEST(Object, TakesCallsByName)
