@@ -30,7 +30,10 @@ build()
 {
     local tree=$BUILD_DIR/$1
     say "Building $tree"
-    [ "$tree/build.ninja" -nt CMakePresets.json ] || cmake --preset "$1" -B "$tree"
+    # Configured anew also when the folder has been moved.
+    [ "$tree/build.ninja" -nt CMakePresets.json ] &&
+        grep -qsxF "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$tree/CMakeCache.txt" ||
+        cmake --fresh --preset "$1" -B "$tree"
     # The load limit leaves room for other builds on the same machine.
     cmake --build "$tree" --target "${@:2}" -- -j "$JOBS" -l $((2 * JOBS))
 }
@@ -49,9 +52,9 @@ start_wine()
     export LC_ALL=C.UTF-8 WINEPREFIX=$BUILD_DIR/wine WINEDEBUG=-all
     export WINEDLLOVERRIDES="winedbg.exe=d;winemenubuilder.exe=d"  # with its debugger a crash would hang
 
-    read -r DISPLAY < <(exec Xvfb -displayfd 3 -noreset -nolisten tcp -screen 0 1024x768x24 3>&1 >/dev/null 2>&1 9>&-)
-    xvfb=$!
     trap stop_wine EXIT
+    coproc exec Xvfb -displayfd 3 -noreset -nolisten tcp -screen 0 1024x768x24 3>&1 >/dev/null 2>&1 9>&-
+    read -r DISPLAY <&"${COPROC[0]-}" || { echo "Xvfb does not start." >&2; exit 1; }
     export DISPLAY=:$DISPLAY
 
     if [ ! -f "$WINEPREFIX/prepared" ]; then
@@ -63,18 +66,29 @@ start_wine()
         touch "$WINEPREFIX/prepared"
     fi
 
+    # Wine does not find type libraries below every folder name, so they stand on its own drive.
+    cp "$BUILD_DIR/$1/platform/interfaces/"{Fdt,Satellite}.tlb "$WINEPREFIX/drive_c"
+
     # Without this program, the first test would start Wine's services and desktop, and ctest would wait for them.
-    local interfaces=Z:$BUILD_DIR/$1/platform/interfaces answer=
+    local answer=
     read -r -t 300 answer < <(
-        exec wine "$BUILD_DIR/$1/bin/bench_session.exe" "$interfaces/Fdt.tlb" "$interfaces/Satellite.tlb" 2>/dev/null 9>&-) || true
+        exec wine "$BUILD_DIR/$1/bin/bench_session.exe" 'C:\Fdt.tlb' 'C:\Satellite.tlb' 2>/dev/null 9>&-) || true
     [[ $answer = ready* ]] || { echo "The Wine session does not start. $answer" >&2; exit 1; }
 }
 
 stop_wine()
 {
+    kill $(jobs -p) 2>/dev/null || true
     wineserver -k || true
-    kill "$xvfb" 2>/dev/null || true
+}
+
+# Runs a command in the session. In the background, so that a signal ends this process at once and the command
+# with it: an orphaned ctest would go on and start Wine again.
+in_session()
+{
+    "$@" 9>&- &
+    wait $!
 }
 
 # Runs a command of Wine that should say nothing and end soon.
-quiet() { timeout 300 "$@" >/dev/null 2>&1 9>&-; }
+quiet() { in_session timeout 300 "$@" >/dev/null 2>&1; }

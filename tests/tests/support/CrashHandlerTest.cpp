@@ -50,29 +50,29 @@ TEST(CrashHandler, NoCrashPassesForSuccess)
 {
     struct Case
     {
-        const char* test;
-        const char* setting;
+        const wchar_t* test;
+        const wchar_t* setting;
         bool passes;
         const char* reason;
     };
     const Case cases[] = {
-        {"Crash",              "PRINT_THROWS=",  false, "crash c0000005"},
-        {"CallToNowhere",      "PRINT_THROWS=",  false, "crash c0000005"},
-        {"SurvivedCrash",      "PRINT_THROWS=",  false, "crash c0000005"},
-        {"UndefinedBehaviour", "PRINT_THROWS=",  false, "crash c000001d"},
-        {"Abort",              "PRINT_THROWS=",  false, "abort"         },
-        {"CaughtThrow",        "PRINT_THROWS=1", true,  "throw 20474343"},
+        {L"Crash",              L"PRINT_THROWS=",  false, "crash c0000005"},
+        {L"CallToNowhere",      L"PRINT_THROWS=",  false, "crash c0000005"},
+        {L"SurvivedCrash",      L"PRINT_THROWS=",  false, "crash c0000005"},
+        {L"UndefinedBehaviour", L"PRINT_THROWS=",  false, "crash c000001d"},
+        {L"Abort",              L"PRINT_THROWS=",  false, "abort"         },
+        {L"CaughtThrow",        L"PRINT_THROWS=1", true,  "throw 20474343"},
     };
 
-    char program[MAX_PATH];
-    GetModuleFileNameA(nullptr, program, MAX_PATH);
+    wchar_t program[MAX_PATH];
+    GetModuleFileNameW(nullptr, program, MAX_PATH);
     std::vector<FILE*> outputs;  // all run at once: reading the debug information takes a while
     for (const Case& c : cases)
-        outputs.push_back(_popen(("set " + std::string(c.setting) + "&& \"" + program +
-                                  "\" --gtest_also_run_disabled_tests --gtest_filter=CrashHandler.DISABLED_" +
-                                  c.test + " 2>&1")
-                                     .c_str(),
-                                 "r"));
+        outputs.push_back(_wpopen(
+            (L"set " + std::wstring(c.setting) + L"&& \"" + program +
+             L"\" --gtest_also_run_disabled_tests --gtest_filter=CrashHandler.DISABLED_" + c.test + L" 2>&1")
+                .c_str(),
+            L"r"));
 
     for (size_t i = 0; i < std::size(cases); ++i)
     {
