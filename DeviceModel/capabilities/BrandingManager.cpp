@@ -11,13 +11,17 @@
 
 bool CBrandingManager::Initialize(const _bstr_t& path)
 {
-    Guard("CBrandingManager::Initialize",
-          [&]
-          {
-              const IXMLDOMDocument2Ptr document = GetXMLLoader().LoadFromFile(
-                  CDirectoryHelper::MakeAbsolutePath(path), false, GetNullNamespaceManager());
-              if (CXMLUtilities::NodeExists(document, L"/DTMBrandingData")) m_document = document;
-          });
+    const CLocation here = "CBrandingManager::Initialize";
+    const _bstr_t file = CDirectoryHelper::MakeAbsolutePath(path);
+    const auto load = [&]
+    {
+        const IXMLDOMDocument2Ptr document =
+            GetXMLLoader().LoadFromFile(file, false, GetNullNamespaceManager());
+        if (!CXMLUtilities::NodeExists(document, L"/DTMBrandingData"))
+            throw CBaseException(here, ErrorInvalidXml, L"The root is not DTMBrandingData.");
+        m_document = document;
+    };
+    Guard(here, load, file);
     return IsLoaded();
 }
 
@@ -114,16 +118,16 @@ _bstr_t CBrandingManager::GetPath(const CLocation& here, const wchar_t* selectio
                                   const _bstr_t* deviceTypeName) const
 {
     if (!IsLoaded()) return {};
-    return GuardResult(here, _bstr_t(),
-                       [&]
-                       {
-                           const std::vector<IXMLDOMNodePtr> elements =
-                               deviceTypeName ? SelectOfDeviceType(*deviceTypeName, selection)
-                                              : SelectNodes(m_document, selection);
-                           if (elements.empty()) throw CBaseException(here, ErrorInvalidXPath, selection);
-                           return CDirectoryHelper::MakeAbsolutePath(
-                               CXMLUtilities::GetAttributeValue(elements.front(), L"", L"path", true));
-                       });
+
+    const auto getPath = [&]
+    {
+        const auto elements = deviceTypeName ? SelectOfDeviceType(*deviceTypeName, selection)
+                                             : SelectNodes(m_document, selection);
+        if (elements.empty()) throw CBaseException(here, ErrorInvalidXPath, selection);
+        return CDirectoryHelper::MakeAbsolutePath(
+            CXMLUtilities::GetAttributeValue(elements.front(), L"", L"path", true));
+    };
+    return GuardResult(here, _bstr_t(), getPath, deviceTypeName ? *deviceTypeName : _bstr_t());
 }
 
 std::vector<IXMLDOMNodePtr> CBrandingManager::SelectOfDeviceType(const _bstr_t& name,

@@ -229,7 +229,8 @@ void CCffReader::Read(const std::filesystem::path& path)
         ++m_lineNumber;
         if (octets.ends_with('\r')) octets.pop_back();
         std::wstring characters;
-        for (const unsigned char octet : octets) characters += octet;
+        for (const unsigned char octet : octets)
+            characters += octet ? octet : L'\xFFFD';  // a zero character would end the value early
 
         std::wstring_view content;
         const bool isComplete = GetLineContent(StripLineComment(characters), content);

@@ -65,9 +65,9 @@ bool ReadKeywordsOrNumber(std::wstring_view line, CffValue& value)
 {
     std::wstring_view key, text;
     if (!CStringHelper::SplitAt(line, L"=", key, text)) return false;
-    if (!AddKeywords(text, convert, false, value.number)) return ReadNumber<Number, get>(line, value);
+    const bool areKnown = AddKeywords(text, convert, false, value.number);
     value.number = static_cast<Number>(value.number);
-    return true;
+    return areKnown || ReadNumber<Number, get>(line, value);
 }
 
 // The lines under a header. Each kind of section derives from it and brings its header and its keys.

@@ -19,12 +19,15 @@ constexpr CffKey FileKeys[] = {
     {L"CffVersion",  ReadRawText },
 };
 
+constexpr auto ReadCommClass = ReadKeywords<CommClassFromString, WORD>;
+constexpr auto ReadCommSubClass = ReadKeywords<CommSubClassFromString, WORD>;
+
 constexpr CffKey DeviceKeys[] = {
-    {L"DeviceName", ReadText                        },
-    {L"CommGroup",  ReadUInt8                       },
-    {L"CommClass",  ReadKeywords<CommClassFromString, WORD>},
-    {L"CommSubClass",             ReadKeywords<CommSubClassFromString,                               WORD>},
-    {L"DeviceClass",        ReadKeywords<DeviceClassFromString>         },
+    {L"DeviceName",   ReadText                           },
+    {L"CommGroup",    ReadUInt8                          },
+    {L"CommClass",    ReadCommClass                      },
+    {L"CommSubClass", ReadCommSubClass                   },
+    {L"DeviceClass",  ReadKeywords<DeviceClassFromString>},
 };
 
 constexpr CffKey VfdKeys[] = {

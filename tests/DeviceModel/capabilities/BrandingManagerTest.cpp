@@ -11,6 +11,7 @@
 
 namespace
 {
+using testing::AllOf;
 using testing::HasSubstr;
 
 class BrandingManager : public testing::Test
@@ -39,8 +40,9 @@ protected:
 TEST_F(BrandingManager, KeepsWhatCouldBeLoaded)
 {
     EXPECT_FALSE(m_branding.Initialize(m_directory.GetPath(L"missing.xml")));
-    EXPECT_NE(GetError(), "");
+    EXPECT_THAT(GetError(), HasSubstr("missing.xml"));
     EXPECT_FALSE(m_branding.Initialize(m_directory.Write(L"other.xml", "<Other/>")));
+    EXPECT_THAT(GetError(), HasSubstr("other.xml"));
     EXPECT_EQ(Text(m_branding.GetCFFFilePath(L"x")), "");
     EXPECT_FALSE(m_branding.GetDTMInformation());
     EXPECT_EQ(GetError(), "") << "without a file nobody complains again";
@@ -69,7 +71,7 @@ TEST_F(BrandingManager, MakesPathsAbsolute)
     EXPECT_EQ(GetError(), "");
 
     EXPECT_EQ(Text(m_branding.GetCFFFilePath(L"b")), "");
-    EXPECT_THAT(GetError(), HasSubstr("CFFFile"));
+    EXPECT_THAT(GetError(), AllOf(HasSubstr("Level: 1, b"), HasSubstr("CFFFile")));
     EXPECT_EQ(Text(m_branding.GetDeviceIconPath(L"it's")), "");
     EXPECT_THAT(GetError(), HasSubstr("Missing attribute"));
 }

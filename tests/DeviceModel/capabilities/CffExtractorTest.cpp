@@ -93,13 +93,15 @@ TEST_F(CffExtractor, NamesTheLineThatItCannotRead)
 {
     struct Case
     {
-        const char* text;
+        std::string text;
         const char* place;
         const char* reason;
     };
     const Case cases[] = {
         {"\n[SM VFD x]",                   "Line 2, section [SM VFD x]",                "Input format is not valid"  },
         {"[SM VFD 1",                      "Line 1, section [SM VFD 1",                 "The header is not complete."},
+        {{"[SM VFD 1]\nVFD_REF=1\0", 21},
+         "Line 2, section [SM VFD 1]: VFD_REF=1",                                       "Input format is not valid"  },
         {"[SM VFD 1]\n\nVFD_REF = 70000",  "Line 3, section [SM VFD 1]: VFD_REF=70000", "out of range"               },
         {"[VFD 2 Function Block A]",       "Line 1, section [VFD 2 Function Block A]",  "Input format is not valid"  },
         {"[File Header]\n[Device Header]", "Line 2, section [Device Header]",           "Only Capabilities Files"    },
