@@ -49,7 +49,8 @@ void CBinaryBuffer::EnsureSize(size_t capacity)
 
 void CBinaryBuffer::Assign(std::span<const BYTE> octets)
 {
-    m_data = std::vector<BYTE>(octets.begin(), octets.end());  // they can be its own
+    const std::vector<BYTE> copy(octets.begin(), octets.end());  // they can be its own
+    m_data = copy;  // in its place: another thread may be reading from it
 }
 
 size_t CBinaryBuffer::Read(BYTE* destination, size_t count, size_t offset) const
@@ -116,7 +117,7 @@ int32_t CBinaryBuffer::ReadInt24(size_t offset) const
 
 void CBinaryBuffer::FromHexString(const _bstr_t& text, bool ignoreBlanks)
 {
-    m_data = CConversions::to_byte_array(text, ignoreBlanks);
+    Assign(CConversions::to_byte_array(text, ignoreBlanks));
 }
 
 void CBinaryBuffer::WriteNumber(const void* value, size_t width, size_t offset)

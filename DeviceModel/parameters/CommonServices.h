@@ -2,14 +2,20 @@
 
 #include "platform/com/Com.h"
 
+enum LogSeverity : long
+{
+    SeverityError = 0,
+    SeverityWarning = 1,
+    SeverityInfo = 2,
+};
+
 // The log of the device model.
 class IDeviceModelLogger
 {
 public:
     virtual ~IDeviceModelLogger() = default;
-    virtual void Log(long severity, const _bstr_t& message,
-                     const _bstr_t& details) = 0;  // 0 error, 1 warning, 2 info
-    virtual void LogInfo(const _bstr_t& message, const _bstr_t& details) = 0;
+    virtual void Log(long severity, const _bstr_t& message, const _bstr_t& details) = 0;
+    void LogInfo(const _bstr_t& message, const _bstr_t& details) { Log(SeverityInfo, message, details); }
 };
 
 // Names of parameters, commands and methods, and their ids. The first registration of an id or a name holds.

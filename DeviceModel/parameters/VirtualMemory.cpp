@@ -14,9 +14,6 @@
 
 namespace
 {
-constexpr long SeverityError = 0;
-constexpr long SeverityWarning = 1;
-
 // Nothing else is of the primitive kind.
 CPrimitiveParameter* AsPrimitive(CParameterBase* parameter)
 {
@@ -99,6 +96,7 @@ CPrimitiveParameter* CVirtualMemory::GetNumericParameter(ParameterID id) const
 template <class Condition>
 std::vector<ParameterID> CVirtualMemory::SelectPrimitiveParameters(Condition condition) const
 {
+    const CAutoLock lock(GetSection());
     std::vector<ParameterID> ids;
     for (const Entry& entry : m_parameters)
         if (const CPrimitiveParameter* const parameter = AsPrimitive(entry.parameter.get());
@@ -149,6 +147,7 @@ CBinaryBuffer* CVirtualMemory::GetImage(ImageKind kind) const
 
 void CVirtualMemory::WriteValue(ParameterID id, std::span<const BYTE> octets)
 {
+    const CAutoLock lock(GetSection());
     CPrimitiveParameter& parameter = *GetPrimitiveParameter(id);
     const std::span<const BYTE> current = parameter.GetRawValue();
     const bool changed = !std::ranges::equal(current, octets.first(std::min(octets.size(), current.size())));
@@ -163,6 +162,7 @@ void CVirtualMemory::WriteValue(ParameterID id, std::span<const BYTE> octets)
 
 void CVirtualMemory::NotifyValueChanged(ParameterID id)
 {
+    const CAutoLock lock(GetSection());
     CPrimitiveParameter* const parameter = AsPrimitive(GetParameter(id));
     if (!parameter) return;
     if (const long result = parameter->OnValueChanged())
@@ -171,6 +171,7 @@ void CVirtualMemory::NotifyValueChanged(ParameterID id)
 
 void CVirtualMemory::RunAllUpdaters(void* context)
 {
+    const CAutoLock lock(GetSection());
     for (const Entry& entry : m_parameters)
         if (CPrimitiveParameter* const parameter = AsPrimitive(entry.parameter.get()))
             parameter->RunUpdatersWithContext(context);
@@ -178,6 +179,7 @@ void CVirtualMemory::RunAllUpdaters(void* context)
 
 void CVirtualMemory::EvaluateAllRelations()
 {
+    const CAutoLock lock(GetSection());
     for (const Entry& entry : m_parameters)
     {
         CPrimitiveParameter* const parameter = AsPrimitive(entry.parameter.get());
@@ -206,13 +208,21 @@ CCriticalSection* CVirtualMemory::GetLock() const
     return m_host ? m_host->GetLock() : nullptr;
 }
 
+CCriticalSection& CVirtualMemory::GetSection() const
+{
+    return m_host ? *m_host->GetLock() : m_section;
+}
+
 void CVirtualMemory::BeginWorkingCopy()
 {
-    m_workingCopy = std::make_unique<CBinaryBuffer>(*m_image);
+    const CAutoLock lock(GetSection());
+    if (!m_workingCopy) m_workingCopy = std::make_unique<CBinaryBuffer>();
+    *m_workingCopy = *m_image;
 }
 
 bool CVirtualMemory::RevertWorkingCopy()
 {
+    const CAutoLock lock(GetSection());
     if (!IsWorkingCopyModified()) return false;
 
     const std::vector<ParameterID> modified = GetModifiedParameterIds();
@@ -224,6 +234,7 @@ bool CVirtualMemory::RevertWorkingCopy()
 
 bool CVirtualMemory::CommitWorkingCopy()
 {
+    const CAutoLock lock(GetSection());
     if (!IsWorkingCopyModified()) return false;
     *m_image = *m_workingCopy;
     m_modified = true;
@@ -232,16 +243,19 @@ bool CVirtualMemory::CommitWorkingCopy()
 
 bool CVirtualMemory::IsWorkingCopyModified() const
 {
+    const CAutoLock lock(GetSection());
     return m_workingCopy && m_workingCopy->Differs(*m_image);
 }
 
 void CVirtualMemory::CopyImageTo(CBinaryBuffer& buffer) const
 {
+    const CAutoLock lock(GetSection());
     buffer = *GetImage(CurrentImage);
 }
 
 void CVirtualMemory::CopyImageFrom(const CBinaryBuffer& buffer)
 {
+    const CAutoLock lock(GetSection());
     *GetImage(CurrentImage) = buffer;
 }
 

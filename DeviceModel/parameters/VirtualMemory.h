@@ -7,8 +7,8 @@
 #include "DeviceModel/parameters/BinaryBuffer.h"
 #include "DeviceModel/parameters/ParameterBase.h"
 #include "DeviceModel/parameters/ValueWrapper.h"
+#include "framework/foundation/AutoLock.h"
 
-class CCriticalSection;
 class CPrimitiveParameter;
 class ICommonServices;
 class INotificationSink;
@@ -92,6 +92,8 @@ public:
     virtual DataSetId GetDataSetId() const = 0;
 };
 
+// Its operations hold the lock while they work. Who uses its parameters beside the thread that talks to the
+// device holds it as well.
 class CVirtualMemory : public IVirtualMemory, public IParameterBufferAdministration
 {
 public:
@@ -157,6 +159,7 @@ private:
     template <class Condition>
     std::vector<ParameterID> SelectPrimitiveParameters(Condition condition) const;
     void Log(long severity, const wchar_t* message, const wchar_t* textKey, ParameterID id) const;
+    CCriticalSection& GetSection() const;
 
     std::vector<Entry> m_parameters;                          // by id
     std::vector<std::unique_ptr<CParameterBase>> m_replaced;  // others may still refer to them
@@ -175,4 +178,5 @@ private:
     const bool m_online;
     IParameters* m_host = nullptr;
     DataSetId m_dataSetId = NoDataSet;
+    mutable CCriticalSection m_section;  // where there is no host
 };

@@ -29,7 +29,7 @@ bool CAuditService::SwitchTransaction(bool start, const wchar_t* failure)
     try
     {
         if (!m_dtmBase.SignalAuditTrailTransaction(start)) return false;
-        m_hasTransaction = start;
+        m_transactions += start ? 1 : -1;
         return true;
     }
     catch (...)
@@ -94,14 +94,14 @@ void CAuditService::Send(const Events& events, const wchar_t* failure)
 
 void CAuditService::EnsureAuditTransactionStarted() const
 {
-    if (!m_hasTransaction)
+    if (!m_transactions)
         throw CBaseException("CAuditService::EnsureAuditTransactionStarted", ErrorNotSpecified,
                              GetLanguageText(L"AUDIT_TRAIL_NOT_STARTED"));
 }
 
 void CAuditService::EnsureAuditTransactionStopped() const
 {
-    if (m_hasTransaction)
+    if (m_transactions)
         throw CBaseException("CAuditService::EnsureAuditTransactionStopped", ErrorNotSpecified,
                              GetLanguageText(L"AUDIT_TRAIL_NOT_STOPPED"));
 }
@@ -113,5 +113,5 @@ void CAuditService::LogCurrentFailure(const wchar_t* message) const
 
 void CAuditService::LogError(const _bstr_t& message, const _bstr_t& details) const
 {
-    m_commonServices.GetLogger()->Log(0, message, details);
+    m_commonServices.GetLogger()->Log(SeverityError, message, details);
 }

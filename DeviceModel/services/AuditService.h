@@ -64,7 +64,7 @@ private:
     ICommonServices& m_commonServices;
     IDTMNotification& m_dtmBase;
     std::atomic<bool> m_isStarted = false;
-    std::atomic<bool> m_hasTransaction = false;
+    std::atomic<int> m_transactions = 0;  // an edit can be applied during a transfer
     Events m_cachedEvents;
     CCriticalSection m_section;  // of the cache
 };

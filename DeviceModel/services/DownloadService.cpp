@@ -66,8 +66,8 @@ void CDownloadService::TransferParameters()
                 if (each->GetValueState() != ValueEntered) related.push_back(each->GetId());
             Sleep(parameter->GetWriteDelay());
         });
-    ReadRelatedParameters(related);
     CompareWithDevice(locked);
+    ReadRelatedParameters(related);
 }
 
 // What changes in the device with the new values is read last: it would replace those still to be written.

@@ -31,10 +31,12 @@ _bstr_t CObserveService::GetObserveUIParams() const
     {
         const CParameterBase* const parameter = dataSet.GetParameter(id);
         if (!parameter) continue;
+        const _bstr_t label = parameter->GetLabel();
         writer.AddElement(L"Parameter");
         writer.SetAttribute(L"parameterID", _variant_t(CConversions::ulong_to_bstr(id)));
         writer.SetAttribute(L"name", _variant_t(parameter->GetName()));
-        writer.SetAttribute(L"label", _variant_t(GetLanguageText(parameter->GetLabel())));
+        writer.SetAttribute(L"label",
+                            _variant_t(label.length() ? GetLanguageText(label) : parameter->GetName()));
         writer.SetAttribute(L"unit", _variant_t(parameter->GetUnitText()));
         writer.EndElement();
     }

@@ -30,6 +30,7 @@ bool COnlineConsistencyService::CreateConsistentOnlineDataSet()
         IVirtualMemory& dataSet = *m_parameters.Get(OnlineDataSet);
         ReadParameters(m_readMode == 0 ? dataSet.GetParameterIdsWithUpdaters()
                                        : dataSet.GetReadableParameterIds());
+        const CAutoLock lock(*m_parameters.GetLock());
         dataSet.EvaluateAllRelations();
         CommitReceivedValues(dataSet);
         isDone = true;

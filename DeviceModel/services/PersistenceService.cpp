@@ -116,9 +116,9 @@ void CPersistenceService::ReadDataSet(DataSetId id, const _bstr_t& octets)
 {
     IVirtualMemory& dataSet = *m_parameters.Get(id);
     dataSet.GetImage(CurrentImage)->FromHexString(octets, false);
-    dataSet.EvaluateAllRelations();
     dataSet.GetBufferAdministration()->CommitWorkingCopy();
     dataSet.GetBufferAdministration()->ResetModified();
+    dataSet.EvaluateAllRelations();
 }
 
 void CPersistenceService::ReadAdditionalData(IXMLDOMDocument2* document)
@@ -143,6 +143,6 @@ void CPersistenceService::ResetDirty()
 
 void CPersistenceService::ReportError(const wchar_t* message, const wchar_t* textKey) const
 {
-    m_commonServices.GetLogger()->Log(0, message, {});
+    m_commonServices.GetLogger()->Log(SeverityError, message, {});
     m_dtmBase.SignalError(GetLanguageText(textKey));
 }

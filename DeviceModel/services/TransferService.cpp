@@ -18,17 +18,15 @@
 CDataSetImages::CDataSetImages(const IVirtualMemory& dataSet)
 {
     const CAutoLock lock(*dataSet.GetLock());
-    image.Assign(dataSet.GetImage(MainImage)->GetOctets());
-    workingCopy.Assign(dataSet.GetImage(CurrentImage)->GetOctets());
+    image = *dataSet.GetImage(MainImage);
+    workingCopy = *dataSet.GetImage(CurrentImage);
 }
 
 void CDataSetImages::Restore(IVirtualMemory& dataSet) const
 {
-    {
-        const CAutoLock lock(*dataSet.GetLock());
-        dataSet.GetImage(CurrentImage)->Assign(workingCopy.GetOctets());
-        dataSet.GetImage(MainImage)->Assign(image.GetOctets());
-    }
+    const CAutoLock lock(*dataSet.GetLock());
+    *dataSet.GetImage(CurrentImage) = workingCopy;
+    *dataSet.GetImage(MainImage) = image;
     dataSet.EvaluateAllRelations();
 }
 
@@ -81,9 +79,28 @@ CTransferService::Outcome CTransferService::Transfer(const CDataSetImages& befor
     TransferParameters();
     if (m_isCancelled) return Outcome::Cancelled;
 
-    m_environment.GetDTMStatus().SetDataSetState(DataSetAllDataLoaded);
-    Publish(before);
+    PublishAsLoaded(before);
     return Outcome::Finished;
+}
+
+// The status is stored with the values, so it changes before they are published.
+void CTransferService::PublishAsLoaded(const CDataSetImages& before)
+{
+    IDTMStatus& status = m_environment.GetDTMStatus();
+    const long state = status.GetDataSetState();
+    const bool isModifiedInDevice = status.IsModifiedInDevice();
+    status.SetDataSetState(DataSetAllDataLoaded);
+    status.SetIsModifiedInDevice(false);
+    try
+    {
+        Publish(before);
+    }
+    catch (...)
+    {
+        status.SetDataSetState(state);
+        status.SetIsModifiedInDevice(isModifiedInDevice);
+        throw;
+    }
 }
 
 void CTransferService::ForEachParameter(const std::function<void(ParameterID)>& step) const
@@ -107,7 +124,7 @@ void CTransferService::TransferParameter(ParameterID id, const std::function<voi
     {
         const _bstr_t name = m_environment.GetCommonServices().GetNameLookup()->GetNameForID(id);
         m_environment.GetCommonServices().GetLogger()->Log(
-            0, m_texts.error, FormatText(GetLanguageText(m_texts.errorKey), {name, id}));
+            SeverityError, m_texts.error, FormatText(GetLanguageText(m_texts.errorKey), {name, id}));
         RethrowCurrentFailure(m_texts.loopLocation);
     }
 }

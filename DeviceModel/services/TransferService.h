@@ -98,6 +98,7 @@ protected:
 private:
     Outcome Run();
     Outcome Transfer(const CDataSetImages& before);
+    void PublishAsLoaded(const CDataSetImages& before);
     void LogAuditEvent(const wchar_t* text) const;
 
     const CUpDownLoadEnvironment m_environment;

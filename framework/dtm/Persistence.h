@@ -2,7 +2,8 @@
 
 #include "platform/com/Com.h"
 
-// A part of the stored data set, as a text that only the part itself understands.
+// A part of the stored data set, as a text that only the part itself understands. Both directions can
+// tell the frame application of a failure: hold no lock meanwhile that its thread could want.
 class IPersistence
 {
 public:

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "DeviceModel/services/AuditService.h"
+#include "framework/foundation/BaseException.h"
 #include "tests/support/RecordingNotification.h"
 #include "tests/support/RecordingServices.h"
 
@@ -52,6 +53,17 @@ TEST_F(Audit, SendsNothingOutsideATransaction)
     EXPECT_TRUE(m_audit.StartAuditTransaction());
     m_audit.CommitCachedEvents();
     EXPECT_THAT(m_frame.TakeAuditTrail(), ElementsAre("start"));
+}
+
+TEST_F(Audit, GoesOnAfterATransactionWithinAnother)
+{
+    EXPECT_TRUE(m_audit.StartAuditTransaction());  // of a download
+    EXPECT_TRUE(m_audit.StartAuditTransaction());  // of edits that the user applies meanwhile
+    EXPECT_TRUE(m_audit.StopAuditTransaction());
+    m_audit.LogAuditEvent(L"finished", false);
+    EXPECT_TRUE(m_audit.StopAuditTransaction());
+    EXPECT_THAT(m_frame.TakeAuditTrail(), ElementsAre("start", "start", "end", "finished", "end"));
+    EXPECT_THROW(m_audit.EnsureAuditTransactionStarted(), CBaseException);
 }
 
 TEST_F(Audit, IsSilentWhileItIsOff)

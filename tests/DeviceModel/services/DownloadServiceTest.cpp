@@ -50,6 +50,7 @@ TEST_F(Download, WritesTheListInItsOrder)
                 ElementsAre("start", HasSubstr("Download started."), HasSubstr("Download finished."), "end"));
     EXPECT_THAT(m_model.persistence.Take(), ElementsAre("publish"));
     EXPECT_EQ(m_model.dtm.GetDataSetState(), 3);
+    EXPECT_FALSE(m_model.dtm.IsModifiedInDevice()) << "the project has the same values";
 }
 
 TEST_F(Download, WaitsForTheDeviceAfterAWrite)

@@ -15,12 +15,14 @@ using testing::IsEmpty;
 TEST(Observe, DescribesTheParametersAndTellsOfChanges)
 {
     constexpr ParameterID Travel = 0x82123000;
+    constexpr ParameterID Count = 0x82124001;
     CVirtualMemory online(nullptr, nullptr, L"OnlineParameters", true);
     CParameters parameters;
     parameters.Register(&online, OnlineDataSet);
-    CParameterFactory(&online, nullptr)
-        .CreateParameter(
-            Travel, ParameterData{.name = L"TRAVEL", .type = EFloat, .labelKey = L"travel", .unitKey = L"m"});
+    CParameterFactory factory(&online, nullptr);
+    factory.CreateParameter(
+        Travel, ParameterData{.name = L"TRAVEL", .type = EFloat, .labelKey = L"travel", .unitKey = L"m"});
+    factory.CreateParameter(Count, ParameterData{.name = L"[1]", .type = EUInt32});
     CRecordingSink userInterfaces;
     CObserveService service({parameters, userInterfaces});
     EXPECT_THAT(Text(service.GetObserveUIParams()), HasSubstr("<ObserveUIParams/>"));
@@ -37,5 +39,8 @@ TEST(Observe, DescribesTheParametersAndTellsOfChanges)
     EXPECT_THAT(userInterfaces.Take(), IsEmpty());
     service.RemoveObservedParameter(7);
     EXPECT_THAT(userInterfaces.Take(), ElementsAre("* 1700 "));
+
+    service.AddObservedParameter(Count);
+    EXPECT_THAT(Text(service.GetObserveUIParams()), HasSubstr("label=\"[1]\"")) << "it has no other text";
 }
 }  // namespace

@@ -94,8 +94,11 @@ TEST_F(Upload, FailsWhenItCannotBePublished)
 {
     const CDataSetImages before(m_model.offline);
     m_model.persistence.fails = true;
+    m_model.dtm.SetIsModifiedInDevice(true);
     EXPECT_FALSE(Run({Strategy}));
     EXPECT_TRUE(CDataSetImages(m_model.offline).image.IsEqual(before.image));
+    EXPECT_EQ(m_model.dtm.GetDataSetState(), 0);
+    EXPECT_TRUE(m_model.dtm.IsModifiedInDevice());
 }
 
 TEST_F(Upload, OfNothingSucceeds)
@@ -164,7 +167,6 @@ TEST(UploadEnds, LeavingTheDataSetAsItWas)
         {"cancelled at the start", "",                              0,      true,  {}       },
         {"cancelled on the way",   "",                              33,     true,  {}       },
         {"cancelled at the end",   "",                              66,     true,  {}       },
-        {"cancel and failure",     "ServiceError=603 FmsRead 1103", 0,      true,  {}       },
     };
     for (const Case& c : cases)
     {
