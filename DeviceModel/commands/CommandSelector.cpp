@@ -22,7 +22,7 @@ CCommandIdentifier CCommandSelector::GetCommandIdentifierForParameter(ParameterI
     const bool reads = access == CommandAccess::Read;
     const wchar_t* const message =
         reads ? L"No command to read parameter with ID %d" : L"No command to write parameter with ID %d";
-    m_commonServices.GetLogger()->Log(0, FormatText(message, {static_cast<long>(id)}), {});
+    m_commonServices.GetLogger()->Log(SeverityError, FormatText(message, {static_cast<long>(id)}), {});
     throw CBaseException(
         "CCommandSelector::GetCommandIdentifierForParameter",
         GetLanguageText(reads ? L"COMMAND_SELECTOR_NO_COMMAND_READ" : L"COMMAND_SELECTOR_NO_COMMAND_WRITE"),

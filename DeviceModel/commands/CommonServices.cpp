@@ -17,6 +17,7 @@ CDeviceModelLogger::~CDeviceModelLogger()
 
 void CDeviceModelLogger::Log(long severity, const _bstr_t& message, const _bstr_t& details)
 {
-    const long level = severity >= 0 && severity <= 2 ? LOG_LEVEL_ERROR + severity : LOG_LEVEL_TRACE;
+    const long level =
+        severity >= SeverityError && severity <= SeverityInfo ? LOG_LEVEL_ERROR + severity : LOG_LEVEL_TRACE;
     GetLogger().Log(level, L">>DeviceModel<<", CLocation(_bstr_t()), message, details);
 }

@@ -12,7 +12,6 @@ public:
     ~CDeviceModelLogger() override;
 
     void Log(long severity, const _bstr_t& message, const _bstr_t& details) override;
-    void LogInfo(const _bstr_t& message, const _bstr_t& details) override { Log(2, message, details); }
 };
 
 class CCommonServices : public ICommonServices

@@ -311,5 +311,5 @@ void CCommunicationService::NotifyUserInterfaces(long id, const _bstr_t& text) c
 
 void CCommunicationService::LogError(const _bstr_t& message, const _bstr_t& details) const
 {
-    m_commonServices.GetLogger()->Log(0, message, details);
+    m_commonServices.GetLogger()->Log(SeverityError, message, details);
 }

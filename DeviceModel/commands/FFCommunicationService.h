@@ -4,6 +4,7 @@
 #include "framework/FF/FmsRecords.h"
 
 class CFFH1AccessSynchron;
+class CLocation;
 class IDTMStatus;
 
 // FF services beside the reading and writing of parameters. Except for ExecuteCommand and the reads of the

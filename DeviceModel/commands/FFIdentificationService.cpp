@@ -85,7 +85,7 @@ bool CFFIdentificationService::CompareIdentity(const FFDeviceIdentity& found)
                               expected.ddRevision, found.manufacturerId, found.deviceType,
                               found.deviceRevision, found.ddRevision});
     m_commonServices.GetLogger()->Log(
-        0,
+        SeverityError,
         FormatText(L"Device identity check failed.\nExpected Manufacturer Id=%X, DevType=%X, DD Revision=%X, "
                    L"Device Revision=%X.\n\t\t\t Actual Manufacturer Id=%X, Device Type=%X, DD Revision=%X, "
                    L"Device Revision=%X.",

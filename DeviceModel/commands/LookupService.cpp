@@ -1,18 +1,10 @@
 #include "DeviceModel/commands/LookupService.h"
 
 #include <algorithm>
-#include <string_view>
 
 #include "framework/foundation/BaseException.h"
+#include "framework/foundation/StringUtilities.h"
 #include "framework/foundation/TextFormatter.h"
-
-namespace
-{
-std::wstring_view View(const _bstr_t& text)
-{
-    return {static_cast<const wchar_t*>(text), text.length()};
-}
-}  // namespace
 
 _bstr_t CLookupService::GetNameForID(DWORD id) const
 {
@@ -44,7 +36,7 @@ void CLookupService::AddName(DWORD id, const _bstr_t& name)
     const Entry entry = {id, static_cast<DWORD>(m_text.size())};
     if (!byId.found) m_byId.insert(byId.entry, entry);
     if (!byName.found) m_byName.insert(byName.entry, entry);
-    m_text.append(View(name)).push_back(L'\0');
+    m_text.append(ToView(name)).push_back(L'\0');
 }
 
 void CLookupService::RemoveName(const _bstr_t& name)
@@ -81,6 +73,6 @@ CLookupService::Place CLookupService::FindId(DWORD id) const
 CLookupService::Place CLookupService::FindName(const _bstr_t& name) const
 {
     const auto getName = [this](const Entry& entry) { return std::wstring_view(GetText(entry)); };
-    const auto entry = std::ranges::lower_bound(m_byName, View(name), {}, getName);
-    return {entry, entry != m_byName.end() && getName(*entry) == View(name)};
+    const auto entry = std::ranges::lower_bound(m_byName, ToView(name), {}, getName);
+    return {entry, entry != m_byName.end() && getName(*entry) == ToView(name)};
 }

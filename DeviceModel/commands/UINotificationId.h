@@ -12,7 +12,7 @@ enum UINotificationId : long
     UINotifyFMSStatus = 602,
     UINotifyFMSIdentify = 603,
     UINotifyFMSGetOd = 604,
-    UINotifySMIdentify = 604,
+    UINotifySMIdentify = 604,  // shares its id; the answer tells them apart
     UINotifySMFindTag = 605,
     UINotifyObservedParameters = 1700,  // other parameters are observed now
 };

@@ -9,8 +9,8 @@ class IOperations
 {
 public:
     virtual ~IOperations() = default;
-    virtual bool StartMethod(DWORD methodId,
-                             const _bstr_t& userInterface) = 0;  // returns when the method has ended
+    // Both return when the method has ended.
+    virtual bool StartMethod(DWORD methodId, const _bstr_t& userInterface) = 0;
     virtual bool StartMethodByName(const _bstr_t& name, const _bstr_t& userInterface) = 0;
     virtual bool CancelMethod() = 0;
     virtual bool CanCloseWithoutAbortMethods() const = 0;

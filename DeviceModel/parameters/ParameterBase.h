@@ -55,7 +55,7 @@ public:
     void SetHelp(CLiteral key) { ChangeData().helpKey = key; }
     bool IsDynamic() const { return m_data->dynamic; }
     void SetDynamic(bool dynamic) { ChangeData().dynamic = dynamic; }
-    virtual _bstr_t GetAdditionalDescription() const { return L"<AdditionalDescription/>"; }
+    _bstr_t GetAdditionalDescription() const { return L"<AdditionalDescription/>"; }
 
     // When the value last changed, in milliseconds. Compare it with GetCurrentTime only.
     ULONGLONG GetTimeStamp() const { return m_timeStamp; }

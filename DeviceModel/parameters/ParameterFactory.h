@@ -27,7 +27,6 @@ public:
         : m_store(*store), m_commonServices(commonServices)
     {
     }
-    virtual ~CParameterFactory() = default;
 
     // The new parameter refers to the data of a table, which must outlive it. Other data are passed by
     // reference and copied, all but the list of choices.

@@ -78,17 +78,12 @@ enum EParameterHandling : long
     ParameterHandlingNone = 3,
 };
 
-// What a data set tells the user interfaces of a parameter.
+// What a data set tells the user interfaces of a parameter. Results of its relations have codes of their own,
+// see CPrimitiveParameter::GetNotificationCode.
 enum ParameterNotification : long
 {
     ParameterValueChanged = 100,
     ParameterAttributesChanged = 110,
-    // Results of relations, in the order of their codes 3, 2, 4, 5 and 6.
-    ParameterRelationResult3 = 120,
-    ParameterRelationResult2 = 123,
-    ParameterRelationResult4 = 124,
-    ParameterRelationResult5 = 125,
-    ParameterRelationResult6 = 130,
 };
 
 // The names as the documents for the user interface carry them, such as "EUInt8" and "EPrimitive".

@@ -51,36 +51,69 @@ public:
     CCriticalSection* GetLock() const override { return &m_section; }
     bool WasDataSetModified(DataSetId id) const;
 
-    void AddParameter(std::unique_ptr<CParameterBase> parameter) override;
-    size_t GetCount() const override;
-    CParameterBase* GetParameterUnchecked(ParameterID id) const override;
-    CParameterBase* GetParameter(ParameterID id) const override;
-    CPrimitiveParameter* GetPrimitiveParameter(ParameterID id) const override;
-    CPrimitiveParameter* GetNumericParameter(ParameterID id) const override;
-    std::vector<ParameterID> GetParameterIds() const override;
-    std::vector<ParameterID> GetReadableParameterIds() const override;
-    std::vector<ParameterID> GetModifiedParameterIds() const override;
-    std::vector<ParameterID> GetDifferingParameterIds(const IVirtualMemory& other) const override;
-    std::vector<ParameterID> GetParameterIdsWithUpdaters() const override;
-    void SetImage(CBinaryBuffer* image) override;
-    CBinaryBuffer* GetImage(ImageKind kind) const override;
-    IParameterBufferAdministration* GetBufferAdministration() override;
-    void WriteValue(ParameterID id, std::span<const BYTE> octets) override;
-    void NotifyValueChanged(ParameterID id) override;
-    void RunAllUpdaters(void* context) override;
-    void EvaluateAllRelations() override;
-    void SetNotificationSink(INotificationSink* sink) override;
-    INotificationSink* GetNotificationSink() const override;
-    void SetNotificationFilter(INotificationFilter* filter) override;
-    void AddSubscriber(const _bstr_t& name) override;
-    std::vector<_bstr_t> GetSubscribers() const override;
-    void Notify(long code, ParameterID id) override;
-    void NotifyByText(long code, const _bstr_t& text) override;
-    _bstr_t GetName() const override;
-    bool IsOnline() const override;
+    void AddParameter(std::unique_ptr<CParameterBase> parameter) override
+    {
+        Current().AddParameter(std::move(parameter));
+    }
+    size_t GetCount() const override { return Current().GetCount(); }
+    CParameterBase* GetParameterUnchecked(ParameterID id) const override
+    {
+        return Current().GetParameterUnchecked(id);
+    }
+    CParameterBase* GetParameter(ParameterID id) const override { return Current().GetParameter(id); }
+    CPrimitiveParameter* GetPrimitiveParameter(ParameterID id) const override
+    {
+        return Current().GetPrimitiveParameter(id);
+    }
+    CPrimitiveParameter* GetNumericParameter(ParameterID id) const override
+    {
+        return Current().GetNumericParameter(id);
+    }
+    std::vector<ParameterID> GetParameterIds() const override { return Current().GetParameterIds(); }
+    std::vector<ParameterID> GetReadableParameterIds() const override
+    {
+        return Current().GetReadableParameterIds();
+    }
+    std::vector<ParameterID> GetModifiedParameterIds() const override
+    {
+        return Current().GetModifiedParameterIds();
+    }
+    std::vector<ParameterID> GetDifferingParameterIds(const IVirtualMemory& other) const override
+    {
+        return Current().GetDifferingParameterIds(other);
+    }
+    std::vector<ParameterID> GetParameterIdsWithUpdaters() const override
+    {
+        return Current().GetParameterIdsWithUpdaters();
+    }
+    void SetImage(CBinaryBuffer* image) override { Current().SetImage(image); }
+    CBinaryBuffer* GetImage(ImageKind kind) const override { return Current().GetImage(kind); }
+    IParameterBufferAdministration* GetBufferAdministration() override
+    {
+        return Current().GetBufferAdministration();
+    }
+    void WriteValue(ParameterID id, std::span<const BYTE> octets) override
+    {
+        Current().WriteValue(id, octets);
+    }
+    void NotifyValueChanged(ParameterID id) override { Current().NotifyValueChanged(id); }
+    void RunAllUpdaters(void* context) override { Current().RunAllUpdaters(context); }
+    void EvaluateAllRelations() override { Current().EvaluateAllRelations(); }
+    void SetNotificationSink(INotificationSink* sink) override { Current().SetNotificationSink(sink); }
+    INotificationSink* GetNotificationSink() const override { return Current().GetNotificationSink(); }
+    void SetNotificationFilter(INotificationFilter* filter) override
+    {
+        Current().SetNotificationFilter(filter);
+    }
+    void AddSubscriber(const _bstr_t& name) override { Current().AddSubscriber(name); }
+    std::vector<_bstr_t> GetSubscribers() const override { return Current().GetSubscribers(); }
+    void Notify(long code, ParameterID id) override { Current().Notify(code, id); }
+    void NotifyByText(long code, const _bstr_t& text) override { Current().NotifyByText(code, text); }
+    _bstr_t GetName() const override { return Current().GetName(); }
+    bool IsOnline() const override { return Current().IsOnline(); }
     void SetHost(IParameters*) override {}
-    void SetDataSetId(DataSetId id) override;
-    DataSetId GetDataSetId() const override;
+    void SetDataSetId(DataSetId id) override { Current().SetDataSetId(id); }
+    DataSetId GetDataSetId() const override { return Current().GetDataSetId(); }
 
 private:
     IVirtualMemory& Current() const;  // throws while none is selected

@@ -149,21 +149,9 @@ long CPrimitiveParameter::RunUpdatersWithContext(void* context)
 
 long CPrimitiveParameter::GetNotificationCode(long result)
 {
-    switch (result)
-    {
-    case 2:
-        return ParameterRelationResult2;
-    case 3:
-        return ParameterRelationResult3;
-    case 4:
-        return ParameterRelationResult4;
-    case 5:
-        return ParameterRelationResult5;
-    case 6:
-        return ParameterRelationResult6;
-    default:
-        return 0;
-    }
+    // The user interfaces renew the values of a view (123), the view (120), its layout (125) or all (130).
+    constexpr long codes[] = {0, 0, 123, 120, 124, 125, 130};
+    return result > 0 && result < std::ssize(codes) ? codes[result] : 0;
 }
 
 void CPrimitiveParameter::SetUnitRelation(CPrimitiveParameter* unit)

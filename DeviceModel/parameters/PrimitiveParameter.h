@@ -39,7 +39,7 @@ public:
     _bstr_t GetEngineeringValue() const override;
     virtual void ApplyDefaultValue() {}
     virtual bool CheckValidity(_bstr_t& errorText) const { return CheckSemantics(errorText); }
-    virtual bool CheckSemantics(_bstr_t& errorText) const;  // true whatever the check finds
+    bool CheckSemantics(_bstr_t& errorText) const;  // true whatever the check finds
     void SetRuntimeEvaluation(std::unique_ptr<ISemanticCheck> check);
 
     EParameterHandling GetHandling() const { return m_handling; }
@@ -70,7 +70,7 @@ public:
     long RunUpdaters();  // the largest result; 0 without relations
     long RunUpdatersAfterRead();
     long RunUpdatersWithContext(void* context);
-    static long GetNotificationCode(long result);
+    static long GetNotificationCode(long result);  // 0: none
 
     // The unit is a language key or, where there is none, the value of another parameter.
     virtual _bstr_t GetUnit() const { return GetData().unitKey; }

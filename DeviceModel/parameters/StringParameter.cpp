@@ -40,39 +40,47 @@ _bstr_t ToUpper(const _bstr_t& text)
     return ToBstr(result);
 }
 
-bool HasOnly(const _bstr_t& text, wchar_t first, wchar_t last)
-{
-    return std::ranges::all_of(ToView(text),
-                               [=](wchar_t character) { return character >= first && character <= last; });
-}
-
-bool HasOnly(const _bstr_t& text, const wchar_t* characters)
-{
-    return ToView(text).find_first_not_of(characters) == std::wstring_view::npos;
-}
-
-_bstr_t GetLengthError(size_t maximum)
-{
-    return FormatText(GetLanguageText(L"EDMERROR_ENGINEERING_VALUE_STRING_LENGTH_EXCEEDED"), {maximum});
-}
-
 std::wstring ToCharacters(std::span<const BYTE> octets)
 {
     return {octets.begin(), std::ranges::find(octets, 0)};
 }
 
-// What SetDefaultValue throws. ASCII texts are not checked.
-struct DefaultError
+// The characters of a text, and what is said when it has others.
+struct TextRule
 {
     EValueType type;
-    const char* text;
+    const wchar_t* ranges;  // the first and the last character of each
+    const wchar_t* errorKey;
+    const char* defaultError;  // that SetDefaultValue throws; null: a default is not checked
 };
-constexpr DefaultError DefaultErrors[] = {
-    {EPackedAscii, "Not a valid packed ascii string"     },
-    {EBitString,   "not a valid string for ff bit string"},
-    {EOctetString, "not a valid ff octet string"         },
-    {EFFVisible,   "Not a valid visible ff string"       },
+constexpr TextRule TextRules[] = {
+    {EPackedAscii, L" _",       L"EDMERROR_INVALID_PACKED_ASCII_STRING",       "Not a valid packed ascii string"     },
+    {EAscii,       L"\x01\xFF", L"EDMERROR_INVALID_ASCII_STRING",              nullptr                               },
+    {EBitString,   L"09AFaf",   L"EDMERROR_INVALID_BIT_STRING_FORMAT",         "not a valid string for ff bit string"},
+    {EOctetString, L"09AF",     L"FF_OCTET_PARAMETER_INVALID_FORMAT",          "not a valid ff octet string"         },
+    {EFFVisible,   L" ~",       L"FF_VISIBLE_STRING_PARAMETER_INVALID_FORMAT", "Not a valid visible ff string"       },
 };
+
+const TextRule& GetTextRule(EValueType type)
+{
+    return *std::ranges::find(TextRules, type, &TextRule::type);
+}
+
+bool HasOnly(const _bstr_t& text, const wchar_t* ranges)
+{
+    const auto isAllowed = [ranges](wchar_t character)
+    {
+        const wchar_t* range = ranges;
+        while (*range && (character < range[0] || character > range[1])) range += 2;
+        return *range != 0;
+    };
+    return std::ranges::all_of(ToView(text), isAllowed);
+}
+
+bool IsHexadecimal(EValueType type)
+{
+    return type == EOctetString || type == EBitString;
+}
 }  // namespace
 
 CStringValueWrapper::CStringValueWrapper(const ParameterData& data, ParameterID id, IVirtualMemory& store)
@@ -97,18 +105,6 @@ _bstr_t CStringPackedAsciiValueWrapper::Normalise(const _bstr_t& typed) const
     characters.resize((characters.size() + CharactersPerGroup - 1) / CharactersPerGroup * CharactersPerGroup,
                       L' ');
     return ToBstr(characters);
-}
-
-bool CStringPackedAsciiValueWrapper::Check(const _bstr_t& text, _bstr_t& errorText) const
-{
-    const size_t maximum = GetSize() / OctetsPerGroup * CharactersPerGroup;
-    if (text.length() > maximum)
-        errorText = GetLengthError(maximum);
-    else if (!HasOnly(text, 0x20, 0x5F))
-        errorText = GetLanguageText(L"EDMERROR_INVALID_PACKED_ASCII_STRING");
-    else
-        return true;
-    return false;
 }
 
 _bstr_t CStringPackedAsciiValueWrapper::Decode(std::span<const BYTE> octets) const
@@ -142,17 +138,6 @@ std::vector<BYTE> CStringPackedAsciiValueWrapper::Encode(const _bstr_t& text) co
     return octets;
 }
 
-bool CStringAsciiValueWrapper::Check(const _bstr_t& text, _bstr_t& errorText) const
-{
-    if (text.length() > GetSize())
-        errorText = GetLengthError(GetSize());
-    else if (!HasOnly(text, 0, 0xFF))
-        errorText = GetLanguageText(L"EDMERROR_INVALID_ASCII_STRING");
-    else
-        return true;
-    return false;
-}
-
 _bstr_t CStringAsciiValueWrapper::Decode(std::span<const BYTE> octets) const
 {
     std::wstring text = ToCharacters(octets);
@@ -167,17 +152,6 @@ std::vector<BYTE> CStringAsciiValueWrapper::Encode(const _bstr_t& text) const
     return {characters.begin(), characters.end()};
 }
 
-bool CStringFFVisibleValueWrapper::Check(const _bstr_t& text, _bstr_t& errorText) const
-{
-    if (text.length() > GetSize())
-        errorText = GetLengthError(GetSize());
-    else if (!HasOnly(text, 0x20, 0x7E))
-        errorText = GetLanguageText(L"FF_VISIBLE_STRING_PARAMETER_INVALID_FORMAT");
-    else
-        return true;
-    return false;
-}
-
 _bstr_t CStringFFVisibleValueWrapper::Decode(std::span<const BYTE> octets) const
 {
     return ToBstr(ToCharacters(octets));
@@ -186,17 +160,6 @@ _bstr_t CStringFFVisibleValueWrapper::Decode(std::span<const BYTE> octets) const
 _bstr_t CStringFFOctetValueWrapper::Normalise(const _bstr_t& typed) const
 {
     return ToUpper(typed);
-}
-
-bool CStringFFOctetValueWrapper::Check(const _bstr_t& text, _bstr_t& errorText) const
-{
-    if (text.length() != 2 * GetSize())
-        errorText = GetLengthError(GetSize());
-    else if (!HasOnly(text, L"0123456789ABCDEF"))
-        errorText = GetLanguageText(L"FF_OCTET_PARAMETER_INVALID_FORMAT");
-    else
-        return true;
-    return false;
 }
 
 _bstr_t CStringFFOctetValueWrapper::Decode(std::span<const BYTE> octets) const
@@ -213,18 +176,6 @@ std::vector<BYTE> CStringFFOctetValueWrapper::Encode(const _bstr_t& text) const
 _bstr_t CStringBitStringValueWrapper::Normalise(const _bstr_t& typed) const
 {
     return CStringUtilities::Replace(typed, L"0x", L"");
-}
-
-bool CStringBitStringValueWrapper::Check(const _bstr_t& text, _bstr_t& errorText) const
-{
-    if (text.length() != 2 * GetSize())
-        errorText = FormatText(GetLanguageText(L"EDMERROR_ENGINEERING_VALUE_BITSTRING_LENGTH_ERROR"),
-                               {GetSize(), 2 * GetSize()});
-    else if (!HasOnly(text, L"0123456789ABCDEFabcdef"))
-        errorText = GetLanguageText(L"EDMERROR_INVALID_BIT_STRING_FORMAT");
-    else
-        return true;
-    return false;
 }
 
 _bstr_t CStringBitStringValueWrapper::Decode(std::span<const BYTE> octets) const
@@ -245,24 +196,40 @@ std::vector<BYTE> CStringBitStringValueWrapper::Encode(const _bstr_t& text) cons
 bool CStringParameter::SetFromEngineeringValue(const _bstr_t& text, _bstr_t& errorText)
 {
     const _bstr_t normalised = GetValueWrapper()->Normalise(text);
-    if (!GetValueWrapper()->Check(normalised, errorText)) return false;
+    if (!CanStore(normalised, errorText)) return false;
     GetValueWrapper()->SetFromString(normalised);
     return true;
 }
 
+bool CStringParameter::CanStore(const _bstr_t& text, _bstr_t& errorText) const
+{
+    const TextRule& rule = GetTextRule(GetValueType());
+    const size_t digits = 2 * GetRawSize();
+    if (IsHexadecimal(rule.type) ? text.length() == digits : text.length() <= GetMaxLength())
+    {
+        if (HasOnly(text, rule.ranges)) return true;
+        errorText = GetLanguageText(rule.errorKey);
+    }
+    else if (rule.type == EBitString)
+        errorText = FormatText(GetLanguageText(L"EDMERROR_ENGINEERING_VALUE_BITSTRING_LENGTH_ERROR"),
+                               {GetRawSize(), digits});
+    else
+        errorText = FormatText(GetLanguageText(L"EDMERROR_ENGINEERING_VALUE_STRING_LENGTH_EXCEEDED"),
+                               {GetMaxLength()});
+    return false;
+}
+
 void CStringParameter::SetDefaultValue(CLiteral text)
 {
-    const DefaultError* const error = std::ranges::find(DefaultErrors, GetValueType(), &DefaultError::type);
+    const char* const error = GetTextRule(GetValueType()).defaultError;
     _bstr_t reason;
-    if (error != std::end(DefaultErrors) && !GetValueWrapper()->Check(text, reason))
-        throw std::invalid_argument(error->text);
+    if (error && !CanStore(text, reason)) throw std::invalid_argument(error);
     ChangeData().defaultText = text;
 }
 
 _bstr_t CStringParameter::GetDefaultValue() const
 {
-    const bool hexadecimal = GetValueType() == EOctetString || GetValueType() == EBitString;
-    if (!hexadecimal || !GetData().defaultText.IsEmpty()) return GetData().defaultText;
+    if (!IsHexadecimal(GetValueType()) || !GetData().defaultText.IsEmpty()) return GetData().defaultText;
     return ToBstr(std::wstring(2 * GetRawSize(), L'0'));
 }
 

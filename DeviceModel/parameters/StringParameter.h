@@ -13,7 +13,6 @@ public:
     void SetFromString(const _bstr_t& text) override;
 
     virtual _bstr_t Normalise(const _bstr_t& typed) const { return typed; }
-    virtual bool Check(const _bstr_t& text, _bstr_t& errorText) const = 0;
 
 protected:
     virtual _bstr_t Decode(std::span<const BYTE> octets) const = 0;
@@ -27,7 +26,6 @@ class CStringPackedAsciiValueWrapper : public CStringValueWrapper
 public:
     using CStringValueWrapper::CStringValueWrapper;
     _bstr_t Normalise(const _bstr_t& typed) const override;
-    bool Check(const _bstr_t& text, _bstr_t& errorText) const override;
 
 protected:
     _bstr_t Decode(std::span<const BYTE> octets) const override;
@@ -39,7 +37,6 @@ class CStringAsciiValueWrapper : public CStringValueWrapper
 {
 public:
     using CStringValueWrapper::CStringValueWrapper;
-    bool Check(const _bstr_t& text, _bstr_t& errorText) const override;
 
 protected:
     _bstr_t Decode(std::span<const BYTE> octets) const override;
@@ -51,7 +48,6 @@ class CStringFFVisibleValueWrapper : public CStringAsciiValueWrapper
 {
 public:
     using CStringAsciiValueWrapper::CStringAsciiValueWrapper;
-    bool Check(const _bstr_t& text, _bstr_t& errorText) const override;
 
 protected:
     _bstr_t Decode(std::span<const BYTE> octets) const override;
@@ -63,7 +59,6 @@ class CStringFFOctetValueWrapper : public CStringValueWrapper
 public:
     using CStringValueWrapper::CStringValueWrapper;
     _bstr_t Normalise(const _bstr_t& typed) const override;
-    bool Check(const _bstr_t& text, _bstr_t& errorText) const override;
 
 protected:
     _bstr_t Decode(std::span<const BYTE> octets) const override;
@@ -76,7 +71,6 @@ class CStringBitStringValueWrapper : public CStringValueWrapper
 public:
     using CStringValueWrapper::CStringValueWrapper;
     _bstr_t Normalise(const _bstr_t& typed) const override;  // without the 0x
-    bool Check(const _bstr_t& text, _bstr_t& errorText) const override;
 
 protected:
     _bstr_t Decode(std::span<const BYTE> octets) const override;
@@ -97,6 +91,9 @@ public:
 
 protected:
     using CPrimitiveParameter::CPrimitiveParameter;
+
+private:
+    bool CanStore(const _bstr_t& text, _bstr_t& errorText) const;
 };
 
 using CStringPackedAsciiParameter = CParameterWith<CStringPackedAsciiValueWrapper, CStringParameter>;

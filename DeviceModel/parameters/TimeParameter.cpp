@@ -34,7 +34,9 @@ _bstr_t CTimeParameter::GetEngineeringValue() const
 {
     const DWORD milliseconds = GetValueWrapper()->GetMilliseconds();
     const DWORD seconds = milliseconds / 1000;
-    const WORD days = GetValueWrapper()->GetDays();
+    const int days = GetValueWrapper()->GetDays();
+    const _bstr_t timeOfDay = FormatText(
+        L"%02d:%02d:%02d.%03d", {seconds / 3600, seconds / 60 % 60, seconds % 60, milliseconds % 1000});
     switch (GetData().displayMode)
     {
     case DateAndTime:
@@ -43,17 +45,13 @@ _bstr_t CTimeParameter::GetEngineeringValue() const
             ToLocalTime({FirstYear, 1, 1}) + static_cast<__time64_t>(days) * SecondsPerDay + seconds;
         tm time{};
         _localtime64_s(&time, &instant);
-        return FormatText(L"%04d-%02d-%02d %02d:%02d:%02d.%03d",
-                          {time.tm_year + 1900, time.tm_mon + 1, time.tm_mday, time.tm_hour, time.tm_min,
-                           time.tm_sec, milliseconds % 1000});
+        return CDateTimeFormat::Format({time.tm_year + 1900, time.tm_mon + 1, time.tm_mday, time.tm_hour,
+                                        time.tm_min, time.tm_sec, static_cast<float>(milliseconds % 1000)});
     }
     case TimeOnly:
-        return FormatText(L"%02d:%02d:%02d.%03d",
-                          {seconds / 3600, seconds / 60 % 60, seconds % 60, milliseconds % 1000});
+        return timeOfDay;
     case DaysAndTime:
-        return FormatText(
-            L"%dDays-%02d:%02d:%02d.%03d",
-            {static_cast<int>(days), seconds / 3600, seconds / 60 % 60, seconds % 60, milliseconds % 1000});
+        return FormatText(L"%dDays-%s", {days, timeOfDay});
     default:
         return L"";
     }

@@ -5,6 +5,10 @@
 class IOperations;
 class IVirtualMemory;
 
+// What a relation can report to the user interfaces; 0 is nothing.
+constexpr long AccessChanged = 3;
+constexpr long VisibilityChanged = 6;
+
 // A relation: it runs after the value of its parameter has changed and brings other parameters of the store
 // into line.
 class CUpdaterBase
@@ -18,15 +22,13 @@ public:
     CUpdaterBase& operator=(const CUpdaterBase&) = delete;
     virtual ~CUpdaterBase() = default;
 
-    // Both give what the user interfaces are to be told: 0 nothing, 3 attributes have changed, 6 parameters
-    // have appeared or gone.
-    virtual long UpdateAfterEdit() { return Update(); }
-    virtual long UpdateAfterRead() { return Update(); }
+    long UpdateAfterEdit() { return Update(); }
+    long UpdateAfterRead() { return Update(); }
 
     void SetUpdateContext(void* context) { m_context = context; }
 
 protected:
-    virtual long Update() { return 0; }
+    virtual long Update() { return 0; }  // gives what has changed
 
     IVirtualMemory* GetStore() const { return m_store; }
     IOperations* GetOperations() const { return m_operations; }

@@ -92,8 +92,8 @@ void CValueWrapper::CheckLength(std::span<const BYTE> octets) const
 CBinaryBuffer& CValueWrapper::GetImage(ImageKind kind) const
 {
     const size_t end = m_offset + m_size;
-    for (const ImageKind each :
-         {MainImage, CurrentImage})  // an older data set can be shorter than the layout
+    // An older data set can be shorter than the layout.
+    for (const ImageKind each : {MainImage, CurrentImage})
         if (CBinaryBuffer* const image = m_store.GetImage(each); image->GetSize() < end)
             image->Write(nullptr, 0, end);
     return *m_store.GetImage(kind);

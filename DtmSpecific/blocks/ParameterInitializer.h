@@ -10,12 +10,7 @@ public:
     void Initialize() override;
 };
 
-// The one that the device model and the methods run.
-class CParameterInitializerCustom : public CParameterInitializer
-{
-public:
-    using CParameterInitializer::CParameterInitializer;
-};
+using CParameterInitializerCustom = CParameterInitializer;  // the name that the device model knows
 
 // False when a table has failed: stored data sets would be read and written at the wrong places.
 bool HasStoredLayout(const IVirtualMemory& store);

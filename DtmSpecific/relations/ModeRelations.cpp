@@ -7,7 +7,6 @@
 
 namespace
 {
-constexpr long AccessChanged = 3;
 constexpr BYTE OutOfService = 0x01;  // as a target mode; as a permitted one it is 0x80
 
 // A target mode and the permitted modes that it needs.

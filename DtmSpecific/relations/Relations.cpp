@@ -19,6 +19,8 @@ struct Relation
     ParameterID trigger;
     std::unique_ptr<CUpdaterBase> (*create)(IVirtualMemory*, IOperations*);
 };
+// Each runs when the parameter that it is named after changes. The PERMITTED_2 of the resource and PID blocks are
+// different: they run when the target mode changes.
 constexpr Relation Relations[] = {
     {0x0110506F, Create<CUpdater_AOTB__MODE_BLK__TARGET>              },
     {0x01105071, Create<CUpdater_AOTB__MODE_BLK__PERMITTED>           },

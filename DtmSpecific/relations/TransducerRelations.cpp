@@ -9,8 +9,6 @@ using namespace Limits;
 
 namespace
 {
-constexpr long VisibilityChanged = 6;
-
 constexpr ParameterID EU_100 = 0x0110E010;
 constexpr ParameterID EU_0 = 0x0110E011;
 constexpr ParameterID CutoffHigh = 0x0110F000;
@@ -77,17 +75,10 @@ long CUpdater_AOTB__FINAL_VALUE_RANGE__EU_100::Update()
     return 0;
 }
 
-long CUpdater_AOTB_FINAL_VALUE_CUTOFF_HI::Update()
+long CCutoff::Update()
 {
     GetStore()->GetPrimitiveParameter(EU_100)->RunUpdaters();
-    GetStore()->Notify(ParameterAttributesChanged, CutoffLow);
-    return 0;
-}
-
-long CUpdater_AOTB_FINAL_VALUE_CUTOFF_LO::Update()
-{
-    GetStore()->GetPrimitiveParameter(EU_100)->RunUpdaters();
-    GetStore()->Notify(ParameterAttributesChanged, CutoffHigh);
+    GetStore()->Notify(ParameterAttributesChanged, m_parameter == CutoffHigh ? CutoffLow : CutoffHigh);
     return 0;
 }
 

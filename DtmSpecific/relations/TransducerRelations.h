@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "DeviceModel/parameters/Updater.h"
+#include "DtmSpecific/relations/ParameterUpdater.h"
 
 // The final value's range, widened by a tenth on each side, bounds the cutoffs; each cutoff also bounds the other.
 class CUpdater_AOTB__FINAL_VALUE_RANGE__EU_0 : public CUpdaterBase
@@ -19,17 +19,14 @@ class CUpdater_AOTB__FINAL_VALUE_RANGE__EU_100 : public CUpdaterBase
 };
 
 // A new cutoff moves the limits as a new top of the range does.
-class CUpdater_AOTB_FINAL_VALUE_CUTOFF_HI : public CUpdaterBase
+class CCutoff : public CParameterUpdater
 {
-    using CUpdaterBase::CUpdaterBase;
+    using CParameterUpdater::CParameterUpdater;
     long Update() override;
 };
 
-class CUpdater_AOTB_FINAL_VALUE_CUTOFF_LO : public CUpdaterBase
-{
-    using CUpdaterBase::CUpdaterBase;
-    long Update() override;
-};
+using CUpdater_AOTB_FINAL_VALUE_CUTOFF_HI = CUpdaterOf<CCutoff, 0x0110F000>;
+using CUpdater_AOTB_FINAL_VALUE_CUTOFF_LO = CUpdaterOf<CCutoff, 0x01110000>;
 
 // Shows or hides parameters and reports when that has changed.
 class CVisibilityUpdater : public CUpdaterBase

@@ -13,6 +13,7 @@
 // until the DTM runs in one.
 namespace
 {
+// By the first octet of a parameter's id.
 constexpr const char* BlockTitles[] = {
     "",
     "AO transducer block",
@@ -111,13 +112,15 @@ int Run(int argumentCount, char** arguments)
     const std::vector<ParameterID> ids = model.offline.GetReadableParameterIds();
     for (const ParameterID id : ids) model.upload.AddParameter(id);
 
-    model.notification.onProgress = [shown = -1](short percent) mutable
-    {
-        if (percent != shown) std::fprintf(stderr, "\rReading %3d %%", shown = percent);
-    };
+    const bool isTerminal = _isatty(_fileno(stderr));  // a log would keep every step
+    if (isTerminal)
+        model.notification.onProgress = [shown = -1](short percent) mutable
+        {
+            if (percent != shown) std::fprintf(stderr, "\rReading %3d %%", shown = percent);
+        };
     bool isCancelled = false;
     const bool isRead = model.upload.PerformUploadFromDevice(isCancelled);
-    std::fprintf(stderr, "\n");
+    if (isTerminal) std::fprintf(stderr, "\n");
     for (const std::string& fault : model.parent.GetUnusedFaults())
         std::printf("%s did not happen: there was no such request.\n", fault.c_str());
     if (!isRead)

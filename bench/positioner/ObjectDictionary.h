@@ -16,6 +16,9 @@ struct Item
     unsigned element = 0;
 };
 
+// The first object of each block.
+constexpr unsigned Blocks[] = {1000, 1100, 1200, 1300, 1400, 1500};
+
 // The error with which the device answers an FMS service.
 class CFmsError : public std::runtime_error
 {

@@ -1,6 +1,7 @@
 #include "bench/positioner/ParentObject.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Bench
 {
@@ -44,7 +45,7 @@ void CParentObject::Run()
         if (m_answers.empty())
             m_changed.wait(lock);
         else if (m_answers.begin()->first > Clock::now())
-            m_changed.wait_until(lock, Clock::time_point(m_answers.begin()->first));
+            m_changed.wait_until(lock, m_answers.begin()->first);
         else
         {
             const auto answer = m_answers.extract(m_answers.begin());
@@ -53,10 +54,8 @@ void CParentObject::Run()
             lock.lock();
         }
     }
-    const Clients clients = std::move(m_clients);  // let go after the lock
-    const auto answers = std::move(m_answers);
-    m_clients.clear();
-    m_answers.clear();
+    const auto clients = std::exchange(m_clients, {});  // let go after the lock
+    const auto answers = std::exchange(m_answers, {});
     lock.unlock();
 }
 

@@ -21,7 +21,6 @@ constexpr Item DeviceTag = {271};
 constexpr Item NodeAddress = {334, 4};
 constexpr unsigned ManufacturerId = 1010;
 constexpr unsigned DeviceType = 1011;
-constexpr unsigned Blocks[] = {1000, 1100, 1200, 1300, 1400, 1500};
 
 std::string WriteData(const Octets& octets)
 {

@@ -8,7 +8,6 @@ namespace Bench
 {
 namespace
 {
-constexpr unsigned Blocks[] = {1000, 1100, 1200, 1300, 1400, 1500};
 constexpr unsigned ModeBlk = 5;  // after the block's first object
 constexpr unsigned BlockErr = 6;
 constexpr double OutOfService = 1;

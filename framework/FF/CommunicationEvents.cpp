@@ -14,13 +14,7 @@
 class CEventConnection
 {
 public:
-    explicit CEventConnection(_IFdtCommunicationEvents2* sink) : m_sink(sink)
-    {
-        m_ready.Create(true, false);
-        m_idle.Create(true, true);
-        m_stop.Create(true, false);
-        m_released.Create(true, false);
-    }
+    explicit CEventConnection(_IFdtCommunicationEvents2* sink) : m_sink(sink) {}
 
     // Once the sink is gone the parent still gets its S_OK.
     template <class Event>
@@ -51,16 +45,16 @@ public:
         m_stop.Set();
     }
 
-    Threading::CEvent m_ready;
-    Threading::CEvent m_stop;
-    Threading::CEvent m_released;  // by the parent and the interface table
+    Threading::CEvent m_ready{true, false};
+    Threading::CEvent m_stop{true, false};
+    Threading::CEvent m_released{true, false};  // by the parent and the interface table
     std::atomic<DWORD> m_cookie = 0;
 
 private:
     CCriticalSection m_section;
     _IFdtCommunicationEvents2* m_sink;
     long m_running = 0;
-    Threading::CEvent m_idle;
+    Threading::CEvent m_idle{true, true};
 };
 
 namespace

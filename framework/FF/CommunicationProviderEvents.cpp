@@ -11,10 +11,8 @@ namespace
 {
 SchemaVersion ReadParentVersion(const _bstr_t& connectInformation)
 {
-    CNamespaceManager namespaces;
-    namespaces.AddNamespace(L"dtmInfo", L"x-schema:DTMInformationSchema.xml");
-    const IXMLDOMDocument2Ptr document = GetXMLLoader().LoadFromString(connectInformation, false, namespaces);
-
+    const IXMLDOMDocument2Ptr document =
+        GetXMLLoader().LoadFromString(connectInformation, false, GetFdtCommonNamespaceManager());
     const auto read = [&](const wchar_t* name)
     {
         return CConversions::to_ulong(

@@ -8,7 +8,7 @@
 
 namespace
 {
-// The place of a name in the table is its number.
+// The place of a name in the table is its number. The names are spelt as the schema spells them.
 constexpr const wchar_t* ReasonCodes[] = {
     L"success",
     L"serviceNotSupported",

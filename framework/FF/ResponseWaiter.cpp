@@ -26,12 +26,6 @@ void CPendingRequest::SetFailed()
     m_done = true;
 }
 
-CResponseWaiter::CResponseWaiter()
-{
-    m_cancel.Create(true, false);
-    m_answered.Create(true, false);
-}
-
 void CResponseWaiter::Enable(bool on)
 {
     const CAutoLock lock(m_section);

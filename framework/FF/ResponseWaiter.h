@@ -60,8 +60,6 @@ private:
 class CResponseWaiter
 {
 public:
-    CResponseWaiter();
-
     void Enable(bool on);  // off: every wait ends, also the running one
     void SetPumpMessages(bool on);
 
@@ -74,8 +72,8 @@ public:
     void Clear();
 
 private:
-    Threading::CEvent m_cancel;
-    Threading::CEvent m_answered;
+    Threading::CEvent m_cancel{true, false};
+    Threading::CEvent m_answered{true, false};
     CCriticalSection m_section;
     std::list<CPendingRequest> m_earlyResponses;
     CPendingRequest* m_waiting = nullptr;  // the waiting thread's

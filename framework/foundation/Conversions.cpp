@@ -2,7 +2,6 @@
 
 #include <cerrno>
 #include <charconv>
-#include <cmath>
 #include <cwchar>
 #include <stdexcept>
 #include <string>

@@ -9,6 +9,7 @@ class CEvent
 {
 public:
     CEvent() = default;
+    CEvent(bool manualReset, bool signalled) { Create(manualReset, signalled); }
     CEvent(const CEvent&) = delete;
     CEvent& operator=(const CEvent&) = delete;
     ~CEvent() { Close(); }

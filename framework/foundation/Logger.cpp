@@ -101,6 +101,7 @@ void CDefaultLogger::WriteHeader(const _bstr_t& configuration)
     const std::unique_ptr<CFileVersionReader> frame = CreateFileVersionReader();
     if (frame->LoadFromModule(nullptr))
     {
+        // The spelling stays: whoever searches old and new logs relies on it.
         WriteText(L"FrameApplicaion:          " + frame->GetProductName());
         WriteText(L"FrameApplicaion Version:  " + frame->GetProductVersion());
     }

@@ -38,11 +38,6 @@ GUID GetCurrentLogicalThreadId()
 
 namespace Threading
 {
-CLogicalThreadLock::CLogicalThreadLock()
-{
-    m_event.Create(false, false);
-}
-
 void CLogicalThreadLock::Lock()
 {
     const GUID caller = GetCurrentLogicalThreadId();

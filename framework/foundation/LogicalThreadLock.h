@@ -22,7 +22,6 @@ public:
 class CLogicalThreadLock : public ILockable
 {
 public:
-    CLogicalThreadLock();
     void Lock() override;
     void Unlock() override;
 
@@ -30,7 +29,7 @@ private:
     void Acquire(const GUID& caller);
 
     CCriticalSection m_section;
-    CEvent m_event;
+    CEvent m_event{false, false};
     GUID m_owner = {};
     long m_waiting = 0;
     long m_recursion = 0;  // 0: free

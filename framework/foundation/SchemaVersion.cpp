@@ -4,20 +4,10 @@
 #include "framework/foundation/Guard.h"
 #include "framework/foundation/StringUtilities.h"
 
-void SchemaVersion::Set(long major, long minor, long build, long revision)
-{
-    m_major = major;
-    m_minor = minor;
-    m_build = build;
-    m_revision = revision;
-}
-
 long SchemaVersion::Compare(const SchemaVersion& other) const
 {
-    for (long SchemaVersion::*part : {&SchemaVersion::m_major, &SchemaVersion::m_minor,
-                                      &SchemaVersion::m_build, &SchemaVersion::m_revision})
-        if (this->*part != other.*part) return this->*part < other.*part ? -1 : 1;
-    return 0;
+    if (m_numbers == other.m_numbers) return 0;
+    return m_numbers < other.m_numbers ? -1 : 1;
 }
 
 void SchemaVersion::Parse(const _bstr_t& text)
@@ -28,12 +18,12 @@ void SchemaVersion::Parse(const _bstr_t& text)
         size_t position = characters.rfind(L'.');
         if (position == characters.npos) throw CBaseException("SchemaVersion::Parse", ErrorSchemaVersion);
 
-        m_major = CConversions::to_long(CStringUtilities::BeforeFirst(text, L"."), 10);
-        for (long* number : {&m_minor, &m_build, &m_revision})
+        m_numbers[0] = CConversions::to_long(CStringUtilities::BeforeFirst(text, L"."), 10);
+        for (size_t i = 1; i < m_numbers.size(); i++)
         {
             if (++position >= characters.size()) return;
             const wchar_t digit = characters[position];
-            *number = digit >= L'0' && digit <= L'9' ? digit - L'0' : 0;
+            m_numbers[i] = digit >= L'0' && digit <= L'9' ? digit - L'0' : 0;
         }
     };
     Guard("SchemaVersion::Parse", parse);

@@ -1,24 +1,26 @@
 #pragma once
 
+#include <array>
+
 #include "platform/com/Com.h"
 
 // The version in a "schemaVersion" attribute: "1.21" is 1, 2, 1.
 class SchemaVersion
 {
 public:
-    void Clear() { Set(0, 0, 0, 0); }
-    void Set(long major, long minor, long build, long revision);
+    void Clear() { m_numbers = {}; }
+    void Set(long major, long minor, long build, long revision)
+    {
+        m_numbers = {major, minor, build, revision};
+    }
     long Compare(const SchemaVersion& other) const;  // below, equal to or above 0
     void Parse(const _bstr_t& text);  // a text that is no version is logged and changes nothing more
 
-    long GetMajor() const { return m_major; }
-    long GetMinor() const { return m_minor; }
-    long GetBuild() const { return m_build; }
-    long GetRevision() const { return m_revision; }
+    long GetMajor() const { return m_numbers[0]; }
+    long GetMinor() const { return m_numbers[1]; }
+    long GetBuild() const { return m_numbers[2]; }
+    long GetRevision() const { return m_numbers[3]; }
 
 private:
-    long m_major = 0;
-    long m_minor = 0;
-    long m_build = 0;
-    long m_revision = 0;
+    std::array<long, 4> m_numbers{};  // major, minor, build, revision
 };

@@ -30,7 +30,7 @@ template <class Owner, class Item>
 class CWorkerQueue
 {
 public:
-    CWorkerQueue(bool ownsItems, bool withCom);
+    CWorkerQueue(bool ownsItems, bool withCom) : m_ownsItems(ownsItems), m_withCom(withCom) {}
     CWorkerQueue(const CWorkerQueue&) = delete;
     CWorkerQueue& operator=(const CWorkerQueue&) = delete;
     virtual ~CWorkerQueue();  // drops what is queued and waits for the item in hand
@@ -65,20 +65,11 @@ private:
     bool m_accepting = false;
     mutable CCriticalSection m_stateSection;  // taken before the list's
 
-    CEvent m_pause, m_work, m_stop;  // in the order in which the thread obeys them
-    CEvent m_resume;
+    // In the order in which the thread obeys them.
+    CEvent m_pause{false, false}, m_work{true, false}, m_stop{true, false};
+    CEvent m_resume{false, false};
     std::atomic<bool> m_paused = false;
 };
-
-template <class Owner, class Item>
-CWorkerQueue<Owner, Item>::CWorkerQueue(bool ownsItems, bool withCom)
-    : m_ownsItems(ownsItems), m_withCom(withCom)
-{
-    m_pause.Create(false, false);
-    m_work.Create(true, false);
-    m_stop.Create(true, false);
-    m_resume.Create(false, false);
-}
 
 template <class Owner, class Item>
 CWorkerQueue<Owner, Item>::~CWorkerQueue()

@@ -62,7 +62,7 @@ IXMLDOMDocument2Ptr CreateDOMDocument()
         if (FAILED(CoGetClassObject(__uuidof(DOMDocument30), CLSCTX_INPROC_SERVER, nullptr,
                                     __uuidof(IClassFactory), reinterpret_cast<void**>(&factory))))
             return nullptr;
-        HMODULE module = nullptr;
+        HMODULE module = nullptr;  // found by the factory's function table, which lies in it
         const wchar_t* const code = *reinterpret_cast<wchar_t**>(factory);
         GetModuleHandleExW(GET_MODULE_HANDLE_EX_FLAG_FROM_ADDRESS | GET_MODULE_HANDLE_EX_FLAG_PIN, code,
                            &module);

@@ -7,8 +7,7 @@
 void CXMLNodeReader::Load(const _bstr_t& xml, const wchar_t* selection, bool validate,
                           const INamespaceManager& namespaces)
 {
-    m_document = GetXMLLoader().LoadFromString(xml, validate, namespaces);
-    m_nodes = SelectNodes(m_document, selection);
+    m_nodes = SelectNodes(GetXMLLoader().LoadFromString(xml, validate, namespaces), selection);
     m_next = 0;
     m_current = nullptr;
 }

@@ -14,7 +14,6 @@ public:
     _variant_t GetValue() const;
 
 private:
-    IXMLDOMDocument2Ptr m_document;
     std::vector<IXMLDOMNodePtr> m_nodes;
     size_t m_next = 0;
     IXMLDOMNodePtr m_current;

@@ -12,7 +12,6 @@ class CBareClient : private _IFdtCommunicationEvents2
 public:
     explicit CBareClient(const IFdtCommunicationPtr& parent) : m_parent(parent)
     {
-        m_answered.Create(false, false);
         m_events.Start(this);
         VARIANT_BOOL accepted;
         m_parent->ConnectRequest(m_events.GetInterface(), _bstr_t(L"connect"),
@@ -71,7 +70,7 @@ private:
     std::wstring m_reference;
     _bstr_t m_text;
     CFFH1XMLExtractor m_answer;
-    Threading::CEvent m_answered;
+    Threading::CEvent m_answered{false, false};
     CCommunicationEvents m_events;
 };
 }  // namespace

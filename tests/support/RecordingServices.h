@@ -18,7 +18,6 @@ public:
     {
         if (severity == 0) m_errors.push_back(Text(message) + "|" + Text(details));
     }
-    void LogInfo(const _bstr_t&, const _bstr_t&) override {}
 
     std::vector<std::string> TakeErrors() { return std::exchange(m_errors, {}); }  // "message|details"
 

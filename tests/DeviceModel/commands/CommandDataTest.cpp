@@ -20,7 +20,7 @@ protected:
 
     void Create(ParameterID id, const ParameterData& data)
     {
-        CParameterFactory(&m_store, nullptr).CreateParameter(id, std::move(data));  // copied
+        CParameterFactory(&m_store, nullptr).CreateParameter(id, data);
     }
 
     std::string GetStored(ParameterID id) const
@@ -171,10 +171,8 @@ TEST_F(CommandData, EndsWhereTheAnswerEnds)
         EXPECT_EQ(GetStored(1), "3412");
         EXPECT_EQ(GetStored(2), "01020304");
     }
-    EXPECT_THROW(m_assembler.AnalyseHexStringByteArray("01", AddCommand({
-                                                                 {3, 0x0100}
-    })),
-                 std::runtime_error);
+    const CTransactionItem secondOctet{3, 0x0100};
+    EXPECT_THROW(m_assembler.AnalyseHexStringByteArray("01", AddCommand({secondOctet})), std::runtime_error);
     EXPECT_NO_THROW(m_assembler.AnalyseHexStringByteArray("1234FF", AddCommand({{1}})))
         << "more than was asked for";
 }
@@ -197,12 +195,9 @@ TEST_F(CommandData, IsEmptyWithoutItems)
 {
     Create(1, {.type = EUInt8});
     const CCommandIdentifier command = AddCommand({{1}});
-    for (const CCommandIdentifier none : {
-             CCommandIdentifier(), {99                        },
-              {command.commandId,          1},
-              AddCommand({                          }
-              )
-    })
+    const CCommandIdentifier unknown(99);
+    const CCommandIdentifier unknownTransaction(command.commandId, 1);
+    for (const CCommandIdentifier none : {CCommandIdentifier(), unknown, unknownTransaction, AddCommand({})})
     {
         EXPECT_EQ(Text(m_assembler.AssembleRequest(none)), "");
         m_assembler.AnalyseHexStringByteArray("05", none);

@@ -5,17 +5,19 @@
 #include "DeviceModel/commands/CommunicationService.h"
 #include "DeviceModel/commands/ReadList.h"
 #include "DeviceModel/parameters/NumericParameter.h"
-#include "DeviceModel/parameters/Operations.h"
 #include "DeviceModel/parameters/ParameterFactory.h"
 #include "DeviceModel/parameters/Parameters.h"
 #include "framework/foundation/BaseException.h"
 #include "framework/foundation/LanguageSupport.h"
 #include "framework/foundation/ProcessObjects.h"
+#include "tests/support/MockOperations.h"
 #include "tests/support/RecordingNotification.h"
 #include "tests/support/RecordingServices.h"
 
+using testing::_;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Return;
 
 namespace
 {
@@ -54,26 +56,6 @@ private:
     }
 
     std::vector<std::string> m_run;
-};
-
-class CFakeMethods : public IOperations
-{
-public:
-    bool StartMethod(DWORD methodId, const _bstr_t&) override
-    {
-        started.push_back(methodId);
-        return succeeds;
-    }
-    bool StartMethodByName(const _bstr_t&, const _bstr_t&) override { return false; }
-    bool CancelMethod() override { return false; }
-    bool CanCloseWithoutAbortMethods() const override { return true; }
-    bool MethodResponse(const _bstr_t&) override { return false; }
-    IMethod* GetMethod(DWORD) const override { return nullptr; }
-    IMethod* GetMethodByName(const _bstr_t&) const override { return nullptr; }
-    bool IsMethodRunning() const override { return false; }
-
-    std::vector<DWORD> started;
-    bool succeeds = true;
 };
 
 constexpr CPossibleEnumValue Choices[] = {{7}};
@@ -202,19 +184,21 @@ TEST_F(CommunicationService, ReadsWhatAWriteHasChanged)
 
 TEST_F(CommunicationService, RunsTheMethodsAroundATransfer)
 {
-    CFakeMethods methods;
+    testing::StrictMock<CMockOperations> methods;
     m_communication.SetOperations(&methods);
     Get(2).SetPreReadAction(21);
     Get(3).SetPostReadAction(32);
     Get(4).SetPreWriteAction(43);
     Get(4).SetPostWriteAction(44);
 
+    const testing::InSequence order;
+    for (const DWORD method : {21, 32, 43, 44})
+        EXPECT_CALL(methods, StartMethod(method, _)).WillOnce(Return(true));
     m_communication.ReadParameter(1);
     m_communication.WriteParameter(4, false);
-    EXPECT_THAT(methods.started, ElementsAre(21, 32, 43, 44));
     m_communication.Take();
 
-    methods.succeeds = false;
+    EXPECT_CALL(methods, StartMethod(_, _)).Times(2).WillRepeatedly(Return(false));
     EXPECT_THROW(m_communication.ReadParameter(1), CBaseException);
     EXPECT_THROW(m_communication.WriteParameter(4, false), CBaseException);
     EXPECT_THAT(m_communication.Take(), IsEmpty());

@@ -115,11 +115,10 @@ TEST_F(Editing, StoresWhatTheUserTypes)
     for (const Case& c : cases)
     {
         SCOPED_TRACE(Text(ValueTypeToString(c.data.type) + L" " + c.typed));
-        CVirtualMemory store(nullptr, nullptr, L"Test", false);
-        CPrimitiveParameter& parameter = *CParameterFactory(&store, nullptr).CreateParameter(1, &c.data);
+        CPrimitiveParameter& parameter = CreateNext(c.data);
         _bstr_t errorText;
         EXPECT_TRUE(parameter.SetFromEngineeringValue(c.typed, errorText)) << Text(errorText);
-        EXPECT_EQ(Text(store.GetImage(MainImage)->ToHexString()), c.image);
+        EXPECT_EQ(GetStored(parameter), c.image);
         EXPECT_EQ(Text(parameter.GetEngineeringValue()), c.shown);
     }
 }
@@ -175,13 +174,12 @@ TEST_F(Editing, RefusesWhatCannotBeStored)
     for (const Case& c : cases)
     {
         SCOPED_TRACE(Text(ValueTypeToString(c.data.type) + L" " + c.typed));
-        CVirtualMemory store(nullptr, nullptr, L"Test", false);
-        CPrimitiveParameter& parameter = *CParameterFactory(&store, nullptr).CreateParameter(1, &c.data);
-        const std::string before = Text(store.GetImage(MainImage)->ToHexString());
+        CPrimitiveParameter& parameter = CreateNext(c.data);
+        const std::string before = GetStored(parameter);
         _bstr_t errorText;
         EXPECT_FALSE(parameter.SetFromEngineeringValue(c.typed, errorText));
         EXPECT_THAT(Text(errorText), testing::AnyOf(c.error, std::string("##") + c.error));
-        EXPECT_EQ(Text(store.GetImage(MainImage)->ToHexString()), before);
+        EXPECT_EQ(GetStored(parameter), before);
     }
 }
 
@@ -202,7 +200,7 @@ TEST_F(Editing, KeepsNumbersOutsideTheirRange)
     };
     for (const Case& c : cases)
     {
-        CPrimitiveParameter& parameter = Create(m_store.GetCount(), c.data);
+        CPrimitiveParameter& parameter = CreateNext(c.data);
         _bstr_t errorText;
         EXPECT_FALSE(parameter.SetFromEngineeringValue(c.typed, errorText));
         EXPECT_EQ(Text(errorText), c.error);
@@ -231,12 +229,11 @@ TEST_F(Editing, StoresTextsOfMethodsAsTheyAre)
     for (const Case& c : cases)
     {
         SCOPED_TRACE(Text(ValueTypeToString(c.data.type) + L" " + c.text));
-        CVirtualMemory store(nullptr, nullptr, L"Test", false);
-        CPrimitiveParameter& parameter = *CParameterFactory(&store, nullptr).CreateParameter(1, &c.data);
+        CPrimitiveParameter& parameter = CreateNext(c.data);
         parameter.GetValueWrapper()->SetFromString(c.text);
-        EXPECT_EQ(Text(store.GetImage(MainImage)->ToHexString()), c.image);
+        EXPECT_EQ(GetStored(parameter), c.image);
     }
-    EXPECT_THROW(Create(1, Octets).GetValueWrapper()->SetFromString(L"ABC"), std::runtime_error);
+    EXPECT_THROW(CreateNext(Octets).GetValueWrapper()->SetFromString(L"ABC"), std::runtime_error);
 }
 
 TEST_F(Editing, ChangesPartsOfATime)

@@ -44,14 +44,7 @@ TEST_F(NumericParameter, ShowsNumbersInTheirFormat)
     for (const Case& c : cases)
     {
         CNumericParameter& parameter = CreateNumber({.type = c.type, .displayFormat = c.format});
-        if (c.type == EFloat)
-            parameter.GetValueWrapper()->SetFloat(static_cast<float>(c.value));
-        else if (c.type == EDouble)
-            parameter.GetValueWrapper()->SetDouble(c.value);
-        else
-            parameter.GetValueWrapper()->SetInt8(static_cast<int8_t>(c.value));
-        if (c.type == EUInt8 && c.value > 127)
-            parameter.GetValueWrapper()->SetUInt8(static_cast<uint8_t>(c.value));
+        parameter.GetValueWrapper()->SetValue(c.value);
         EXPECT_EQ(Text(parameter.GetEngineeringValue()), c.shown);
     }
 }
@@ -81,10 +74,7 @@ TEST_F(NumericParameter, JudgesValuesFromTheDevice)
     {
         SCOPED_TRACE(c.name);
         CNumericParameter& parameter = CreateNumber({.type = c.type, .range = c.range});
-        if (c.type == EFloat)
-            parameter.GetValueWrapper()->SetFloat(static_cast<float>(c.value));
-        else
-            parameter.GetValueWrapper()->SetDouble(c.value);
+        parameter.GetValueWrapper()->SetValue(c.value);
         _bstr_t errorText;
         EXPECT_EQ(parameter.CheckValidity(errorText), c.valid);
         EXPECT_EQ(errorText.length() == 0, c.valid);

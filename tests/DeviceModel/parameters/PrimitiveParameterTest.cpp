@@ -1,27 +1,11 @@
 #include "DeviceModel/parameters/PrimitiveParameter.h"
 
-#include "DeviceModel/parameters/Operations.h"
 #include "tests/DeviceModel/parameters/StoreTest.h"
+#include "tests/support/MockOperations.h"
 
 using testing::_;
 using testing::Return;
 using testing::Throw;
-
-namespace
-{
-class CMockOperations : public IOperations
-{
-public:
-    MOCK_METHOD(bool, StartMethod, (DWORD, const _bstr_t&), (override));
-    MOCK_METHOD(bool, StartMethodByName, (const _bstr_t&, const _bstr_t&), (override));
-    MOCK_METHOD(bool, CancelMethod, (), (override));
-    MOCK_METHOD(bool, CanCloseWithoutAbortMethods, (), (const, override));
-    MOCK_METHOD(bool, MethodResponse, (const _bstr_t&), (override));
-    MOCK_METHOD(IMethod*, GetMethod, (DWORD), (const, override));
-    MOCK_METHOD(IMethod*, GetMethodByName, (const _bstr_t&), (const, override));
-    MOCK_METHOD(bool, IsMethodRunning, (), (const, override));
-};
-}  // namespace
 
 class PrimitiveParameter : public CStoreTest
 {

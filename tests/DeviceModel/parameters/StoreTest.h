@@ -22,6 +22,13 @@ protected:
     {
         return *m_factory.CreateParameter(id, data);
     }
+    CPrimitiveParameter& CreateNext(const ParameterData& data) { return Create(m_store.GetCount(), data); }
+
+    static std::string GetStored(const CPrimitiveParameter& parameter)
+    {
+        const CValueWrapper& value = *parameter.GetValueWrapper();
+        return Text(ToHexString({value.GetDataPointer(), value.GetSize()}));
+    }
     std::string GetImage(ImageKind kind) const { return Text(m_store.GetImage(kind)->ToHexString()); }
 
     CRecordingSink m_sink;

@@ -21,12 +21,11 @@ TEST_F(StringParameter, NeverWritesPastItsOctets)
     for (const Case& c : cases)
     {
         SCOPED_TRACE(c.type);
-        CVirtualMemory store(nullptr, nullptr, L"Test", false);
-        CParameterFactory factory(&store, nullptr);
-        CPrimitiveParameter& text = *factory.CreateParameter(1, {.type = c.type, .length = 4});
-        factory.CreateParameter(2, {.type = EUInt8, .defaultValue = 9});
+        CPrimitiveParameter& text = CreateNext({.type = c.type, .length = 4});
+        CPrimitiveParameter& next = CreateNext({.type = EUInt8, .defaultValue = 9});
         text.GetValueWrapper()->SetFromString(L"ABCDEFGH");
-        EXPECT_EQ(Text(store.GetImage(MainImage)->ToHexString()), std::string(c.image) + "09");
+        EXPECT_EQ(GetStored(text), c.image);
+        EXPECT_EQ(GetStored(next), "09");
     }
 }
 
@@ -48,7 +47,7 @@ TEST_F(StringParameter, ReadsWhatTheDeviceSends)
     for (const Case& c : cases)
     {
         SCOPED_TRACE(c.name);
-        CPrimitiveParameter& text = Create(m_store.GetCount(), {.type = c.type, .length = 4});
+        CPrimitiveParameter& text = CreateNext({.type = c.type, .length = 4});
         text.SetRawValue(c.octets);
         EXPECT_EQ(Text(text.GetEngineeringValue()), c.shown);
     }
@@ -79,9 +78,8 @@ TEST_F(StringParameter, StartsWithItsDefault)
     for (const Case& c : cases)
     {
         SCOPED_TRACE(Text(ValueTypeToString(c.type) + L" " + c.text));
-        CVirtualMemory store(nullptr, nullptr, L"Test", false);
         CStringParameter& text =
-            *CFFParameterFactory(&store, nullptr).CreateFFStringParameter(1, L"", c.type, c.length);
+            *m_factory.CreateFFStringParameter(m_store.GetCount(), L"", c.type, c.length);
         try
         {
             text.SetDefaultValue(c.text);
@@ -92,6 +90,6 @@ TEST_F(StringParameter, StartsWithItsDefault)
             EXPECT_STREQ(error.what(), c.error);
         }
         text.ApplyDefaultValue();
-        EXPECT_EQ(Text(store.GetImage(MainImage)->ToHexString()), c.image);
+        EXPECT_EQ(GetStored(text), c.image);
     }
 }

@@ -1,43 +1,22 @@
 #include "DeviceModel/parameters/VirtualMemory.h"
 
-#include "DeviceModel/parameters/CommonServices.h"
+#include <array>
+#include <atomic>
+#include <bit>
+#include <thread>
+
 #include "DeviceModel/parameters/EnumParameter.h"
 #include "DeviceModel/parameters/Updater.h"
 #include "framework/foundation/LanguageSupport.h"
 #include "framework/foundation/ProcessObjects.h"
 #include "tests/DeviceModel/parameters/StoreTest.h"
+#include "tests/support/RecordingServices.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;
 
 namespace
 {
-class CRecordingServices : public ICommonServices, public IDeviceModelLogger, public INameLookup
-{
-public:
-    IDeviceModelLogger* GetLogger() const override { return const_cast<CRecordingServices*>(this); }
-    INameLookup* GetNameLookup() const override { return const_cast<CRecordingServices*>(this); }
-
-    void Log(long severity, const _bstr_t& message, const _bstr_t& details) override
-    {
-        m_log.push_back(std::to_string(severity) + " " + Text(message) + " " + Text(details));
-    }
-    void LogInfo(const _bstr_t&, const _bstr_t&) override {}
-
-    _bstr_t GetNameForID(DWORD) const override { return L""; }
-    DWORD GetIDForName(const _bstr_t&) const override { return 0; }
-    void AddName(DWORD id, const _bstr_t& name) override
-    {
-        m_names.push_back(std::to_string(id) + " " + Text(name));
-    }
-    void RemoveName(const _bstr_t&) override {}
-    bool HasName(const _bstr_t&) const override { return false; }
-    bool HasID(DWORD) const override { return false; }
-
-    std::vector<std::string> m_log;
-    std::vector<std::string> m_names;
-};
-
 // Counts its runs and answers with a result.
 class CCountingUpdater : public CUpdaterBase
 {
@@ -92,9 +71,10 @@ TEST_F(VirtualMemory, ReportsUnknownAndDuplicateIds)
     EXPECT_EQ(store.GetParameterUnchecked(2), nullptr);
     EXPECT_THROW(store.GetPrimitiveParameter(2), std::runtime_error);
     EXPECT_THROW(store.GetNumericParameter(1), std::runtime_error) << "it is a text";
-    EXPECT_THAT(services.m_log, ElementsAre("0 Access violation! again 1", "0 Access violation! no 2",
-                                            "0 Access violation! no 2"));
-    EXPECT_THAT(services.m_names, ElementsAre("1 A")) << "FF texts have no entry";
+    EXPECT_THAT(services.TakeErrors(),
+                ElementsAre("Access violation!|again 1", "Access violation!|no 2", "Access violation!|no 2"));
+    EXPECT_EQ(services.GetNameLookup()->GetIDForName(L"A"), 1u);
+    EXPECT_FALSE(services.GetNameLookup()->HasName(L"B")) << "FF texts have no entry";
     GetLanguageSupport().Clear();
 }
 
@@ -129,6 +109,30 @@ TEST_F(VirtualMemory, CommitsAndRevertsEdits)
     EXPECT_EQ(GetImage(MainImage), "0B02");
     EXPECT_TRUE(m_store.WasModified());
     EXPECT_FALSE(m_store.CommitWorkingCopy());
+}
+
+TEST_F(VirtualMemory, TakesNoValueFromTheDeviceForAnEdit)
+{
+    Create(1, {.type = EUInt32});
+    m_store.SetNotificationSink(nullptr);
+    m_store.BeginWorkingCopy();
+
+    std::atomic<int> drops = 0;
+    std::atomic<bool> isDone = false;
+    std::thread user(
+        [&]
+        {
+            for (; !isDone; drops++) m_store.BeginWorkingCopy();
+        });
+    int edits = 0;
+    for (DWORD value = 0; drops < 10000; value++)
+    {
+        m_store.WriteValue(1, std::bit_cast<std::array<BYTE, 4>>(value));
+        edits += m_store.IsWorkingCopyModified();
+    }
+    isDone = true;
+    user.join();
+    EXPECT_EQ(edits, 0) << "applied, they would write old values to the device";
 }
 
 TEST_F(VirtualMemory, LivesWithTheShorterImageOfAnOlderDataSet)

@@ -1,10 +1,8 @@
 #include <fstream>
 #include <gtest/gtest.h>
 #include <iomanip>
-#include <map>
 #include <sstream>
 
-#include "DeviceModel/parameters/CommonServices.h"
 #include "DeviceModel/parameters/EnumParameter.h"
 #include "DeviceModel/parameters/NumericParameter.h"
 #include "DeviceModel/parameters/VirtualMemory.h"
@@ -12,6 +10,7 @@
 #include "DtmSpecific/blocks/ParameterInitializer.h"
 #include "framework/foundation/LanguageSupport.h"
 #include "framework/foundation/ProcessObjects.h"
+#include "tests/support/RecordingServices.h"
 
 namespace
 {
@@ -37,31 +36,6 @@ protected:
     }
 
     CVirtualMemory store{nullptr, nullptr, L"OfflineParameters", false};
-};
-
-class CNames : public ICommonServices, public INameLookup
-{
-public:
-    IDeviceModelLogger* GetLogger() const override { return nullptr; }
-    INameLookup* GetNameLookup() const override { return const_cast<CNames*>(this); }
-
-    _bstr_t GetNameForID(DWORD) const override { return {}; }
-    DWORD GetIDForName(const _bstr_t& name) const override
-    {
-        return ids.at(static_cast<const wchar_t*>(name));
-    }
-    void AddName(DWORD id, const _bstr_t& name) override
-    {
-        ids.emplace(static_cast<const wchar_t*>(name), id);
-    }
-    void RemoveName(const _bstr_t&) override {}
-    bool HasName(const _bstr_t& name) const override
-    {
-        return ids.contains(static_cast<const wchar_t*>(name));
-    }
-    bool HasID(DWORD) const override { return false; }
-
-    std::map<std::wstring, DWORD> ids;
 };
 
 // Fails when a certain parameter is added.
@@ -150,11 +124,11 @@ TEST_F(Parameters, ValuesFollowTheirUnit)
 
 TEST_F(Parameters, NamesMeanTheFirstParameterThatHasThem)
 {
-    CNames names;
-    CVirtualMemory online(nullptr, &names, L"OnlineParameters", true);
-    CParameterInitializerCustom(&online, &names, nullptr).Initialize();
-    EXPECT_EQ(names.ids.at(L"STATUS"), 0x0110D00E);
-    EXPECT_EQ(names.ids.at(L"SOFTWARE_REV"), 0x03189000);
+    CRecordingServices services;
+    CVirtualMemory online(nullptr, &services, L"OnlineParameters", true);
+    CParameterInitializerCustom(&online, &services, nullptr).Initialize();
+    EXPECT_EQ(services.GetNameLookup()->GetIDForName(L"STATUS"), 0x0110D00E);
+    EXPECT_EQ(services.GetNameLookup()->GetIDForName(L"SOFTWARE_REV"), 0x03189000);
 }
 
 TEST_F(Parameters, MakerIsTheRegisteredOne)

@@ -1,30 +1,24 @@
 #include <cmath>
-#include <gtest/gtest.h>
 #include <limits>
 
+#include <gmock/gmock.h>
+
 #include "DeviceModel/parameters/EnumParameter.h"
-#include "DeviceModel/parameters/NotificationSink.h"
 #include "DeviceModel/parameters/NumericParameter.h"
 #include "DeviceModel/parameters/VirtualMemory.h"
 #include "DtmSpecific/blocks/ParameterInitializer.h"
+#include "tests/support/RecordingSink.h"
+
+using testing::ElementsAre;
 
 namespace
 {
 constexpr double Infinity = std::numeric_limits<double>::infinity();
 
-using Notification = std::pair<long, ParameterID>;
-
-class CRecordingSink : public INotificationSink
+std::string Notification(long code, ParameterID id)
 {
-public:
-    void NotifyControl(const _bstr_t&, long code, const _bstr_t& text) override
-    {
-        notifications.emplace_back(code, wcstoul(text, nullptr, 10));
-    }
-    void NotifyAllControls(long, const _bstr_t&) override {}
-
-    std::vector<Notification> notifications;
-};
+    return "UI " + std::to_string(code) + " " + std::to_string(id);
+}
 
 // All parameters of the device, and what the user interfaces hear of them.
 class CDataSet : public CVirtualMemory
@@ -34,7 +28,7 @@ public:
     {
         CParameterInitializerCustom(this, nullptr, nullptr).Initialize();
         SetNotificationSink(&sink);
-        AddSubscriber(L"control");
+        AddSubscriber(L"UI");
     }
 
     void SetFloat(ParameterID id, double value)
@@ -126,19 +120,11 @@ TEST(Relations, APointTellsOfItsNeighboursOnly)
 {
     CDataSet data;
     data.SetFloat(IN1 + 4, 10);
-    const std::vector<Notification> both{
-        {110, IN1 + 5},
-        {110, IN1 + 3}
-    };
-    EXPECT_EQ(data.sink.notifications, both);
+    EXPECT_THAT(data.sink.Take(), ElementsAre(Notification(110, IN1 + 5), Notification(110, IN1 + 3)));
     EXPECT_EQ(data.GetRange(IN1 + 4).maximum, 1);
 
-    data.sink.notifications.clear();
     data.SetFloat(IN1 + 15, 10);
-    const std::vector<Notification> one{
-        {110, IN1 + 14}
-    };
-    EXPECT_EQ(data.sink.notifications, one);
+    EXPECT_THAT(data.sink.Take(), ElementsAre(Notification(110, IN1 + 14)));
     EXPECT_EQ(data.GetRange(OUT1 + 14).maximum, 1);
 }
 
@@ -187,8 +173,7 @@ TEST(Relations, PermittedModesAreTheTargetModes)
         data.SetByte(c.permitted, c.bits);
         EXPECT_EQ(data.GetChoices(c.target), c.modes);
         EXPECT_EQ(data.GetPrimitiveParameter(c.target)->IsValueValid(), c.valid);
-        EXPECT_EQ(data.sink.notifications.back(),
-                  Notification(110, c.permitted >> 24 == 1 ? 0x01105077 : c.target));
+        EXPECT_EQ(data.sink.Take().back(), Notification(110, c.permitted >> 24 == 1 ? 0x01105077 : c.target));
     }
 }
 
@@ -221,7 +206,7 @@ TEST(Relations, SetUpNeedsTheTransducerOutOfService)
         const size_t inService = countWritable();
         data.SetByte(target, 0x01);
         EXPECT_EQ(countWritable(), inService + 49);
-        EXPECT_EQ(data.sink.notifications.back(), Notification(120, target));
+        EXPECT_EQ(data.sink.Take().back(), Notification(120, target));
     }
 }
 
@@ -254,7 +239,6 @@ TEST(Relations, ParametersAppearWhereTheyApply)
     for (const Step& step : steps)
     {
         SCOPED_TRACE(step.name);
-        data.sink.notifications.clear();
         if (step.id == ge)
             data.SetFloat(step.id, step.value);
         else
@@ -264,7 +248,7 @@ TEST(Relations, ParametersAppearWhereTheyApply)
             EXPECT_TRUE(data.GetPrimitiveParameter(id)->IsVisible()) << std::hex << id;
         for (ParameterID id : step.hidden)
             EXPECT_FALSE(data.GetPrimitiveParameter(id)->IsVisible()) << std::hex << id;
-        const std::vector<Notification> reports(step.reported, Notification(130, step.id));
-        EXPECT_EQ(data.sink.notifications, reports);
+        const std::vector<std::string> reports(step.reported, Notification(130, step.id));
+        EXPECT_EQ(data.sink.Take(), reports);
     }
 }

@@ -239,56 +239,69 @@ protected:
 
 TEST_F(ParentTest, AnswersEveryService)
 {
+    const auto getOd = [](const std::wstring& place)
+    {
+        return L"<fms:FmsGetOdRequest %f allAttributes='0' startFlag='1'><fms:AccessSpecificationOd>" +
+               place + L"</fms:AccessSpecificationOd></fms:FmsGetOdRequest>";
+    };
+    const std::wstring identify = L"<SmIdentifyRequest %r>%a</SmIdentifyRequest>";
+    const std::wstring identifyNobody =
+        L"<SmIdentifyRequest %r><fftypes:DataLinkAddress linkId='0' nodeId='33' selector='0'/>"
+        L"</SmIdentifyRequest>";
+    const std::wstring findDevice =
+        L"<SmFindTagQuery %r>%a<SmQueryPhysicalDevice fdt:tag='FV-2107'/></SmFindTagQuery>";
+    const std::wstring findVfd =
+        L"<SmFindTagQuery %r>%a<SmQueryVFD fdt:tag='FV-2107' fftypes:vfdTag='MG_VFD'/></SmFindTagQuery>";
+    const std::wstring findBlock = L"<SmFindTagQuery %r>%a<SmQueryFB fdt:tag='POSITIONER'/></SmFindTagQuery>";
+    const std::wstring findNobody = L"<SmFindTagQuery %r>%a<SmQueryFB fdt:tag='NOBODY'/></SmFindTagQuery>";
+    const std::wstring getStatus = L"<fms:FmsStatusRequest %f/>";
+    const std::wstring getMaker = L"<fms:FmsIdentifyRequest %f/>";
+    const std::wstring describeOne = getOd(L"<fftypes:Index fdt:index='1105'/>");
+    const std::wstring describeRest = getOd(L"<fms:StartIndex fdt:index='6503'/>");
+    const std::wstring describeAll = getOd(L"<fftypes:Index fdt:index='0'/>");
+    const std::wstring readWithoutFms = L"<fms:FmsReadRequest %r/>";
+    const std::wstring unknown = L"<fms:FmsStrangeRequest %f/>";
+    const std::wstring abort = L"<fms:FmsAbortRequest %f abortIdentifier='FMSUSER' abortReason='0'/>";
+    const wchar_t indexes1000To6504[] = L"00000000000000000100000000000000000000"
+                                        L"03E81581"
+                                        L"0000000000000000000000000000000000000000";
     struct Case
     {
-        const wchar_t* request;
-        std::vector<std::pair<const wchar_t*, const wchar_t*>> values;  // selection, text
+        const std::wstring& request;
+        const wchar_t* selection;
+        const wchar_t* text;
     };
     const Case cases[] = {
-        {L"<SmIdentifyRequest %r>%a</SmIdentifyRequest>",
-         {{L"//SmIdentifyResponseEntry[0]/@fdt:tag", L"FV-2107"},
-          {L"//SmIdentifyResponseEntry[0]/@fftypes:devID", L"7E05000500-Q500-0012345"},
-          {L"//SmIdentifyResponseEntry[1]", L"(none)"}}                                                                                                                         },
-        {L"<SmIdentifyRequest %r><fftypes:DataLinkAddress linkId='0' nodeId='33' "
-         L"selector='0'/></SmIdentifyRequest>",                                                   {{L"//SmStandardResponse/@reasonCode", L"deviceFailedRespondIdentify"},
-          {L"//@fftypes:smServiceID", L"SmIdentify"}}                                                                   },
-        {L"<SmFindTagQuery %r>%a<SmQueryPhysicalDevice fdt:tag='FV-2107'/></SmFindTagQuery>",
-         {{L"//@fftypes:devID", L"7E05000500-Q500-0012345"}}                                                                                                                    },
-        {L"<SmFindTagQuery %r>%a<SmQueryVFD fdt:tag='FV-2107' fftypes:vfdTag='MG_VFD'/></SmFindTagQuery>",
-         {{L"//@fftypes:vfdRef", L"1"}, {L"//@fftypes:versionOd", L"1"}, {L"//@fftypes:listCount", L"0"}}                                                                       },
-        {L"<SmFindTagQuery %r>%a<SmQueryFB fdt:tag='POSITIONER'/></SmFindTagQuery>",
-         {{L"//@fftypes:vfdRef", L"2"}, {L"//@fdt:index", L"1100"}}                                                                                                             },
-        {L"<SmFindTagQuery %r>%a<SmQueryFB fdt:tag='NOBODY'/></SmFindTagQuery>",
-         {{L"//SmStandardResponse/@fftypes:smServiceID", L"SmFindTagQuery"}}                                                                                                    },
-        {L"<fms:FmsStatusRequest %f/>",
-         {{L"//@logicalStatus", L"stateChangesAllowed"}, {L"//@physicalStatus", L"operational"}}                                                                                },
-        {L"<fms:FmsIdentifyRequest %f/>",
-         {{L"//@fdt:vendor", L"Tarvex Corporation"},
-          {L"//@modelName", L"Qerit500"},
-          {L"//@revision", L"2.1.5"}}                                                                                                                                           },
-        {L"<fms:FmsGetOdRequest %f allAttributes='0' startFlag='1'><fms:AccessSpecificationOd>"
-         L"<fftypes:Index fdt:index='1105'/></fms:AccessSpecificationOd></fms:FmsGetOdRequest>",  {{L"//@numberOfObjectDescriptions", L"1"},
-          {L"//@moreFollows", L"0"},
-          {L"//@byteArray", L"045109040004"}}                          },
-        {L"<fms:FmsGetOdRequest %f allAttributes='0' startFlag='1'><fms:AccessSpecificationOd>"
-         L"<fms:StartIndex fdt:index='6503'/></fms:AccessSpecificationOd></fms:FmsGetOdRequest>", {{L"//@numberOfObjectDescriptions", L"2"}, {L"//@moreFollows", L"0"}}},
-        {L"<fms:FmsGetOdRequest %f allAttributes='0' startFlag='0'><fms:AccessSpecificationOd>"
-         L"<fftypes:Index fdt:index='0'/></fms:AccessSpecificationOd></fms:FmsGetOdRequest>",     {{L"//@byteArray", L"00000000000000000100000000000000000000"
-                            L"03E81581"
-                            L"0000000000000000000000000000000000000000"}} }, // indexes 1000 to 6504
-        {L"<fms:FmsReadRequest %r/>",                                                                      {{L"//@communicationError", L"invalidCommunicationReference"}}       },
-        {L"<fms:FmsStrangeRequest %f/>",
-         {{L"//fdt:CommunicationError/@communicationError", L"notSupportedFeature"}}                                                                                            },
-        {L"<fms:FmsAbortRequest %f abortIdentifier='FMSUSER' abortReason='0'/>",
-         {{L"//fms:FmsStandardResponse/@responseType", L"FmsAbort"}}                                                                                                            },
-        {L"<fms:FmsStatusRequest %f/>",                                                                    {{L"//@communicationError", L"invalidCommunicationReference"}}       },
+        {identify,       L"//SmIdentifyResponseEntry[0]/@fdt:tag",        L"FV-2107"                      },
+        {identify,       L"//SmIdentifyResponseEntry[0]/@fftypes:devID",  L"7E05000500-Q500-0012345"      },
+        {identify,       L"//SmIdentifyResponseEntry[1]",                 L"(none)"                       },
+        {identifyNobody, L"//SmStandardResponse/@reasonCode",             L"deviceFailedRespondIdentify"  },
+        {identifyNobody, L"//@fftypes:smServiceID",                       L"SmIdentify"                   },
+        {findDevice,     L"//@fftypes:devID",                             L"7E05000500-Q500-0012345"      },
+        {findVfd,        L"//@fftypes:vfdRef",                            L"1"                            },
+        {findVfd,        L"//@fftypes:versionOd",                         L"1"                            },
+        {findVfd,        L"//@fftypes:listCount",                         L"0"                            },
+        {findBlock,      L"//@fftypes:vfdRef",                            L"2"                            },
+        {findBlock,      L"//@fdt:index",                                 L"1100"                         },
+        {findNobody,     L"//SmStandardResponse/@fftypes:smServiceID",    L"SmFindTagQuery"               },
+        {getStatus,      L"//@logicalStatus",                             L"stateChangesAllowed"          },
+        {getStatus,      L"//@physicalStatus",                            L"operational"                  },
+        {getMaker,       L"//@fdt:vendor",                                L"Tarvex Corporation"           },
+        {getMaker,       L"//@modelName",                                 L"Qerit500"                     },
+        {getMaker,       L"//@revision",                                  L"2.1.5"                        },
+        {describeOne,    L"//@numberOfObjectDescriptions",                L"1"                            },
+        {describeOne,    L"//@moreFollows",                               L"0"                            },
+        {describeOne,    L"//@byteArray",                                 L"045109040004"                 },
+        {describeRest,   L"//@numberOfObjectDescriptions",                L"2"                            },
+        {describeRest,   L"//@moreFollows",                               L"0"                            },
+        {describeAll,    L"//@byteArray",                                 indexes1000To6504               },
+        {readWithoutFms, L"//@communicationError",                        L"invalidCommunicationReference"},
+        {unknown,        L"//fdt:CommunicationError/@communicationError", L"notSupportedFeature"          },
+        {abort,          L"//fms:FmsStandardResponse/@responseType",      L"FmsAbort"                     },
+        {getStatus,      L"//@communicationError",                        L"invalidCommunicationReference"}, // after the abort
     };
     for (const Case& c : cases)
-    {
-        SCOPED_TRACE(c.request);
-        const CAnswer answer = client.Ask(c.request);
-        for (const auto& [selection, text] : c.values) EXPECT_EQ(answer.Get(selection), text) << selection;
-    }
+        EXPECT_EQ(client.Ask(c.request).Get(c.selection), c.text) << c.request << "\n" << c.selection;
 }
 
 TEST_F(ParentTest, InitiatesByTag)

@@ -294,9 +294,7 @@ TEST(CommunicationProvider, ServesItsThreadWhileItWaits)
 TEST(CommunicationProvider, HasOneOwner)
 {
     CCommunicationProvider provider;
-    Threading::CEvent owned, end;
-    owned.Create(false, false);
-    end.Create(false, false);
+    Threading::CEvent owned(false, false), end(false, false);
     Threading::CThreadHandle thread;
     Threading::BeginThread(thread,
                            [&]
@@ -345,11 +343,6 @@ namespace
 class CSlowSink : public _IFdtCommunicationEvents2
 {
 public:
-    CSlowSink()
-    {
-        entered.Create(false, false);
-        release.Create(false, false);
-    }
     void OnAbort(BSTR) override
     {
         entered.Set();
@@ -361,7 +354,7 @@ public:
     void OnDisconnectResponse(BSTR, BSTR) override {}
     void OnTransactionResponse(BSTR, BSTR) override {}
 
-    Threading::CEvent entered, release;
+    Threading::CEvent entered{false, false}, release{false, false};
     std::atomic<int> finished = 0;
 };
 }  // namespace
@@ -375,8 +368,7 @@ TEST(CommunicationEvents, WaitForTheRunningOneBeforeTheyStop)
     ASSERT_TRUE(events.Start(&sink));
 
     HRESULT result = E_FAIL;
-    Threading::CEvent stopped;
-    stopped.Create(false, false);
+    Threading::CEvent stopped(false, false);
     Threading::CThreadHandle thread;
     Threading::BeginThread(thread,
                            [&]

@@ -244,8 +244,7 @@ struct Resources
 {
     Resources()
     {
-        Threading::CEvent event;
-        event.Create(false, false);
+        const Threading::CEvent event(false, false);
         handle = reinterpret_cast<size_t>(event.GetHandle());  // the system gives out the lowest free number
 
         IUnknownPtr object;

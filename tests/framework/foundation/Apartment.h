@@ -13,8 +13,6 @@ class CApartment
 public:
     explicit CApartment(const std::function<void()>& prepare)
     {
-        m_ready.Create(true, false);
-        m_end.Create(true, false);
         Threading::BeginThread(m_thread,
                                [this, prepare]
                                {
@@ -33,7 +31,7 @@ public:
     }
 
 private:
-    Threading::CEvent m_ready, m_end;
+    Threading::CEvent m_ready{true, false}, m_end{true, false};
     Threading::CThreadHandle m_thread;
 };
 

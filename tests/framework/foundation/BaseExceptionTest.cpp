@@ -4,7 +4,6 @@
 
 #include <regex>
 
-#include "framework/foundation/DefaultErrorTexts.h"
 #include "framework/foundation/Guard.h"
 #include "framework/foundation/LanguageSupport.h"
 #include "framework/foundation/ProcessObjects.h"

@@ -88,8 +88,7 @@ struct CJob : IDecoupledFunctionObject
 
 TEST(InvokeDecoupler, DeletesTheObjectAlsoAfterAFailure)
 {
-    Threading::CEvent deleted;
-    deleted.Create(false, false);
+    const Threading::CEvent deleted(false, false);
     DWORD thread = 0;
     EXPECT_TRUE(CInvokeDecoupler().ExecuteAsync(new CJob(thread, deleted.GetHandle())));
     EXPECT_TRUE(CInvokeDecoupler::WaitForHandle(deleted.GetHandle(), 10000));

@@ -1,7 +1,6 @@
 #include "framework/foundation/IdGenerator.h"
 
 #include <climits>
-#include <set>
 
 #include <gtest/gtest.h>
 

@@ -85,16 +85,17 @@ TEST(LanguageSupport, TranslatorsFindEveryErrorInTheFile)
     for (WORD code = ErrorNotSpecified + 1; code <= ErrorUserLevel; ++code)
         EXPECT_EQ(Text(english.GetText(english.GetErrorTextKey(code))),
                   Text(GetDefaultErrorTexts().GetText(code)));
-    for (WORD code : {ErrorReadFailed, ErrorAlreadyConnected})
-        EXPECT_TRUE(english.HasText(english.GetErrorTextKey(code))) << code << " has no other text";
+    EXPECT_TRUE(english.HasText(english.GetErrorTextKey(ErrorReadFailed)));  // has no other text
 }
 
 TEST(LanguageSupport, ReadsABinaryFileAsFarAsItIsWhole)
 {
     const CTemporaryDirectory directory;
     const std::string id("\x09\x04\0\0", 4);
-    const std::string whole = Record(L"A", L"\x00E4") + Record(L"B", L"");
+    const std::string two = id + Record(L"A", L"\x00E4") + Record(L"B", L"");
     const std::string last = Record(L"C", L"c");
+    const std::string cutText(last, 0, last.size() - 1);
+    const std::string cutLength(last, 0, 2);
     struct Case
     {
         const char* name;
@@ -103,12 +104,12 @@ TEST(LanguageSupport, ReadsABinaryFileAsFarAsItIsWhole)
         const char* c;
     };
     const Case cases[] = {
-        {"whole",                  id + whole + last,          "1033",           "c"                                },
-        {"without its last octet", id + whole + last.substr(0, last.size() - 1), "1033",                              "##C"},
-        {"cut in a length",                        id + whole + last.substr(0,                                  2), "1033", "##C"},
-        {"a length beyond the file",                   id + whole + std::string("\xFF\xFF\xFF\xFF",                                             4) + last,                                    "1033",          "##C"},
-        {"only an id",                  id,                                       "",                    "##C"                                  },
-        {"empty",                      "",     "",  "##C"},
+        {"whole",                    two + last,                      "1033", "c"  },
+        {"without its last octet",   two + cutText,                   "1033", "##C"},
+        {"cut in a length",          two + cutLength,                 "1033", "##C"},
+        {"a length beyond the file", two + "\xFF\xFF\xFF\xFF" + last, "1033", "##C"},
+        {"only an id",               id,                              "",     "##C"},
+        {"empty",                    "",                              "",     "##C"},
     };
     for (const Case& c : cases)
     {

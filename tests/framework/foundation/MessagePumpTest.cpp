@@ -41,14 +41,8 @@ private:
 class MessagePump : public testing::Test
 {
 protected:
-    MessagePump()
-    {
-        m_event.Create(true, false);
-        m_handle = m_event.GetHandle();
-    }
-
-    Threading::CEvent m_event;
-    HANDLE m_handle;
+    Threading::CEvent m_event{true, false};
+    const HANDLE m_handle = m_event.GetHandle();
 };
 
 TEST_F(MessagePump, DispatchesWhatComesButDropsKeysAndMouse)
@@ -86,8 +80,7 @@ TEST_F(MessagePump, EndsAlthoughMessagesKeepComing)
 
 TEST_F(MessagePump, WaitsForAllHandlesAndStillServesMessages)
 {
-    Threading::CEvent second;
-    second.Create(false, true);
+    const Threading::CEvent second(false, true);
     CWindow window([&](HWND, UINT) { m_event.Set(); });
     window.Post(WM_APP);
     const HANDLE handles[] = {m_handle, second.GetHandle()};

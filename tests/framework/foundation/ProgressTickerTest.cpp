@@ -23,7 +23,7 @@ struct CReport
 class CReports : public CRecordingNotification, public IProgressCompletion
 {
 public:
-    explicit CReports(size_t awaited) : m_awaited(awaited) { m_event.Create(true, false); }
+    explicit CReports(size_t awaited) : m_awaited(awaited) {}
 
     void SignalProgress(const _bstr_t& text, short percent, bool show) override
     {
@@ -45,7 +45,7 @@ public:
 
 private:
     const size_t m_awaited;
-    Threading::CEvent m_event;
+    Threading::CEvent m_event{true, false};
     CCriticalSection m_section;
     std::vector<CReport> m_reports;
 };

@@ -11,29 +11,21 @@ using S = CStringUtilities;
 
 TEST(StringUtilities, CutsTexts)
 {
-    struct Case
-    {
-        _bstr_t result;
-        const char* expected;
-    };
-    const Case cases[] = {
-        {S::TrimRight(L"   "),     ""             },
-        {S::TrimLeft(L"\tx "),     "x "           },
-        {S::Trim(L" \r\n a b \t"), "a b"          },
-        {S::Trim(L"\x00A0"),       "\xA0"         }, // a non-breaking space stays
-        {S::Trim({}),              ""             },
-        {S::AfterLast(L"a::b::c",  L"::"),          "c"},
-        {S::AfterLast(L"abc",                        L"."),                     "abc"},
-        {S::BeforeFirst(L"a.b.c",                   L"."),              "a"},
-        {S::BeforeFirst(L"abc", L"."),"abc"},
-        {S::Mid(L"12345",    3,              2), "45"},
-        {S::Mid(L"12345",                        3,                         3), ""},
-        {S::Mid(L"12345",                      3,                    size_t(-1)), ""},
-        {S::Replace(L"{0} and {0}",          L"{0}", L"x"), "x and {0}"},
-        {S::Replace(L"abc",                      L"x",                                     L"y"), "abc"},
-        {S::ToLower(L"\x00C4 Z1"),  "\xE4 z1"},
-    };
-    for (const Case& c : cases) EXPECT_EQ(Text(c.result), c.expected);
+    EXPECT_EQ(Text(S::TrimRight(L"   ")), "");
+    EXPECT_EQ(Text(S::TrimLeft(L"\tx ")), "x ");
+    EXPECT_EQ(Text(S::Trim(L" \r\n a b \t")), "a b");
+    EXPECT_EQ(Text(S::Trim(L"\x00A0")), "\xA0") << "a non-breaking space stays";
+    EXPECT_EQ(Text(S::Trim({})), "");
+    EXPECT_EQ(Text(S::AfterLast(L"a::b::c", L"::")), "c");
+    EXPECT_EQ(Text(S::AfterLast(L"abc", L".")), "abc");
+    EXPECT_EQ(Text(S::BeforeFirst(L"a.b.c", L".")), "a");
+    EXPECT_EQ(Text(S::BeforeFirst(L"abc", L".")), "abc");
+    EXPECT_EQ(Text(S::Mid(L"12345", 3, 2)), "45");
+    EXPECT_EQ(Text(S::Mid(L"12345", 3, 3)), "");
+    EXPECT_EQ(Text(S::Mid(L"12345", 3, size_t(-1))), "");
+    EXPECT_EQ(Text(S::Replace(L"{0} and {0}", L"{0}", L"x")), "x and {0}");
+    EXPECT_EQ(Text(S::Replace(L"abc", L"x", L"y")), "abc");
+    EXPECT_EQ(Text(S::ToLower(L"\x00C4 Z1")), "\xE4 z1");
 }
 
 TEST(StringUtilities, ComparesTexts)

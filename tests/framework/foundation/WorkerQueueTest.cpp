@@ -38,11 +38,6 @@ class WorkerQueue : public testing::Test
 protected:
     using Queue = Threading::CWorkerQueue<WorkerQueue, CItem>;
 
-    WorkerQueue()
-    {
-        m_atGate.Create(true, false);
-        m_gate.Create(true, false);
-    }
     ~WorkerQueue() override { EXPECT_EQ(CItem::alive, 0); }
 
     void Handle(CItem* item)
@@ -71,7 +66,7 @@ protected:
         for (char name : names) EXPECT_TRUE(m_queue->PushBack(new CItem(name)));
     }
 
-    Threading::CEvent m_atGate, m_gate;
+    Threading::CEvent m_atGate{true, false}, m_gate{true, false};
     std::string m_handled;
     DWORD m_cookie = 0;
     std::unique_ptr<Queue> m_queue = std::make_unique<Queue>(true, true);
