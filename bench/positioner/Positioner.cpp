@@ -1,5 +1,7 @@
 #include "bench/positioner/Positioner.h"
 
+#include <algorithm>
+
 namespace Bench
 {
 namespace
@@ -7,6 +9,7 @@ namespace
 constexpr const char* StartValues =
 #include "bench/positioner/Qerit500.txt"
     ;
+constexpr double LongestPause = 600'000;  // milliseconds; nothing happens to the valve after that
 }  // namespace
 
 CPositioner::CPositioner() : m_values(StartValues), m_valve(m_values) {}
@@ -16,7 +19,8 @@ auto CPositioner::UpToDate(Work work)
 {
     const std::lock_guard lock(m_mutex);
     const Clock::time_point now = Clock::now();
-    Live(std::chrono::duration<double, std::milli>(now - m_seen).count() * m_speed);
+    const double passed = std::chrono::duration<double, std::milli>(now - m_seen).count() * m_speed;
+    Live(std::min(passed, LongestPause));
     m_seen = now;
     return work();
 }
@@ -49,12 +53,7 @@ void CPositioner::SetNumber(Item item, double value)
 
 void CPositioner::Write(Item item, const Octets& octets)
 {
-    UpToDate(
-        [&]
-        {
-            m_values.Write(item, octets);
-            m_valve.OnWritten(item);
-        });
+    UpToDate([&] { m_valve.Write(item, octets); });
 }
 
 void CPositioner::PassTime(std::chrono::milliseconds time)

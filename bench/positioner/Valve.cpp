@@ -12,7 +12,8 @@ constexpr unsigned ModeBlk = 5;  // after the block's first object
 constexpr unsigned BlockErr = 6;
 constexpr double OutOfService = 1;
 constexpr double Automatic = 0x10;
-constexpr int OutOfServiceError = 0x8000;
+constexpr unsigned OutOfServiceError = 0x8000;
+constexpr unsigned FunctionCheck = 0x100;
 
 constexpr unsigned Restart = 1016;
 constexpr Item FaultState = {1028};
@@ -27,6 +28,7 @@ constexpr Item CutoffLow = {1116};
 constexpr Item Position = {1117, 2};
 constexpr Item CalibrationCommand = {1132, 1};
 constexpr Item CalibrationStatus = {1133};
+constexpr Item Status = {1134};
 constexpr Item DriveSignal = {1137};
 constexpr Item AngleOpen = {1148};
 constexpr Item AngleShut = {1149};
@@ -43,6 +45,7 @@ constexpr Item ReadBack = {1216, 2};
 constexpr unsigned OutputScale = 1211;
 constexpr unsigned TransducerScale = 1212;
 
+constexpr Item DiagnosedStatus = {1508};
 constexpr Item DiagnosedValue = {1510, 2};
 constexpr Item DiagnosedPosition = {1511, 2};
 constexpr Item DiagnosedDriveSignal = {1516};
@@ -65,9 +68,9 @@ enum  // calibration commands
 
 constexpr double StopOpen = 21;  // degrees: there the valve can go no further
 constexpr double StopShut = -21;
-constexpr double SmallestStroke = 10;  // degrees
-constexpr double TopSpeed = 20;        // degrees a second
-constexpr double Balanced = 50;        // percent drive signal: the valve stands still
+constexpr double SmallestStroke = 10;
+constexpr double LongestStep = 20 * CValve::Step;  // 20 degrees a second
+constexpr double Balanced = 50;  // percent drive signal: the valve stands still; at 0 and 100 it runs fastest
 
 // Objects that order something, and what they hold when it is done.
 constexpr std::pair<unsigned, double> Orders[] = {
@@ -87,20 +90,42 @@ const CValve::Calibration CValve::Calibrations[] = {
 
 CValve::CValve(CObjectDictionary& values) : m_values(values), m_angle(Get(Angle)) {}
 
-void CValve::OnWritten(Item item)
+void CValve::Write(Item item, const Octets& octets)
 {
-    if (item.index == CalibrationCommand.index && item.element <= CalibrationCommand.element)
+    const Octets before = m_values.Get(item);
+    m_values.Write(item, octets);
+
+    const bool isStroke = item.index == AngleOpen.index || item.index == AngleShut.index;
+    if (isStroke && !(Get(AngleOpen) - Get(AngleShut) >= SmallestStroke))  // also when one is NaN
     {
-        const int command = static_cast<int>(Get(CalibrationCommand));
-        const auto found = std::find_if(std::begin(Calibrations), std::end(Calibrations),
-                                        [&](const Calibration& row) { return row.command == command; });
-        m_calibration = found == std::end(Calibrations) ? nullptr : found;
-        m_rest = m_calibration ? m_calibration->seconds : 0;
-        Set(CalibrationStatus, 0);
-        if (command == AutomaticSetup) m_isDriven = false;
+        m_values.Set(item, before);
+        throw CFmsError(5, 4, "The open angle must lie 10 degrees above the shut angle");
     }
-    if (item.index == DriveSignal.index) m_isDriven = Get(DriveSignal) >= 0;  // a negative one ends the test
+    if (item.index == CalibrationCommand.index && item.element <= CalibrationCommand.element)
+        StartCalibration();
     if (item.index == FinalValue.index) m_isDriven = false;
+    if (item.index == DriveSignal.index)
+    {
+        m_isDriven = Get(DriveSignal) >= 0;
+        if (!m_isDriven) Set(DriveSignal, Balanced);  // a negative signal only ends the test
+    }
+}
+
+void CValve::StartCalibration()
+{
+    const int command = static_cast<int>(Get(CalibrationCommand));
+    const auto found = std::find_if(std::begin(Calibrations), std::end(Calibrations),
+                                    [&](const Calibration& row) { return row.command == command; });
+    m_calibration = found == std::end(Calibrations) ? nullptr : found;
+    m_rest = m_calibration ? m_calibration->seconds : 0;
+    Set(CalibrationStatus, 0);
+    if (command == AutomaticSetup) m_isDriven = false;
+}
+
+void CValve::SetFlag(Item item, unsigned flag, bool isSet)
+{
+    const unsigned others = static_cast<unsigned>(Get(item)) & ~flag;
+    Set(item, isSet ? others | flag : others);
 }
 
 void CValve::Live()
@@ -122,9 +147,7 @@ void CValve::FollowModes()
         const int target = static_cast<int>(Get({block + ModeBlk, 1}));
         const double actual = stopped ? OutOfService : target & -target;
         Set({block + ModeBlk, 2}, actual);
-
-        const int errors = static_cast<int>(Get({block + BlockErr})) & ~OutOfServiceError;
-        Set({block + BlockErr}, actual == OutOfService ? errors | OutOfServiceError : errors);
+        SetFlag({block + BlockErr}, OutOfServiceError, actual == OutOfService);
     }
 }
 
@@ -153,11 +176,7 @@ double CValve::GetWantedAngle() const
 {
     if (m_calibration && m_calibration->command == AutomaticSetup)  // runs to both ends and back
         return m_rest > m_calibration->seconds / 2 ? StopShut : StopOpen;
-    if (m_isDriven)
-    {
-        const double signal = Get(DriveSignal);
-        return signal == Balanced ? m_angle : signal > Balanced ? StopOpen : StopShut;
-    }
+    if (m_isDriven) return m_angle + (Get(DriveSignal) / Balanced - 1) * LongestStep;
 
     const double value = Get(FinalValue);
     if (value >= Get(CutoffHigh)) return StopOpen;
@@ -170,8 +189,10 @@ void CValve::Move(double wanted)
     if (!std::isfinite(wanted)) return;  // somebody wrote such a set point
 
     const double before = GetPosition();
-    constexpr double reach = TopSpeed * Step;
-    m_angle += std::clamp(std::clamp(wanted, StopShut, StopOpen) - m_angle, -reach, reach);
+    const double distance = std::clamp(wanted, StopShut, StopOpen) - m_angle;
+    const double step = std::clamp(distance, -LongestStep, LongestStep);
+    m_angle += step;
+    if (!m_isDriven) Set(DriveSignal, Balanced + step / LongestStep * Balanced);
 
     const double travel = GetPosition() - before;
     m_speed = travel / Step;
@@ -215,8 +236,8 @@ void CValve::ShowPosition()
     Set(DiagnosedValue, value);
     Set(DiagnosedPosition, position);
     Set(Deviation, position - value);
-    if (!m_isDriven) Set(DriveSignal, Balanced + std::clamp(m_speed / 2, -40.0, 40.0));
     Set(DiagnosedDriveSignal, Get(DriveSignal));
+    for (Item status : {Status, DiagnosedStatus}) SetFlag(status, FunctionCheck, m_calibration || m_isDriven);
 
     Set(FastestUp, std::max(Get(FastestUp), m_speed));
     Set(FastestDown, std::min(Get(FastestDown), m_speed));

@@ -12,8 +12,8 @@ public:
 
     static constexpr double Step = 0.1;  // seconds
 
-    void Live();                // for one step
-    void OnWritten(Item item);  // some objects are commands
+    void Live();                                  // for one step
+    void Write(Item item, const Octets& octets);  // from the bus; some objects are commands
 
 private:
     // A calibration command, how long it runs and what CAL_STATUS tells afterwards.
@@ -28,7 +28,9 @@ private:
 
     double Get(Item item) const { return m_values.GetNumber(item); }
     void Set(Item item, double value) { m_values.SetNumber(item, value); }
+    void SetFlag(Item item, unsigned flag, bool isSet);
 
+    void StartCalibration();
     void FollowModes();
     void FollowSetPoint();
     double GetWantedAngle() const;

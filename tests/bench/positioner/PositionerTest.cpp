@@ -1,5 +1,7 @@
 #include "bench/positioner/Positioner.h"
 
+#include <cmath>
+
 #include <gtest/gtest.h>
 
 namespace
@@ -11,6 +13,13 @@ using Bench::Octets;
 constexpr double OutOfService = 1;
 constexpr Item Position = {1117, 2};
 constexpr Item CalibrationStatus = {1133};
+constexpr Item Status = {1508};
+constexpr double FunctionCheck = 0x100;
+
+Octets Float(double value)
+{
+    return Bench::ValueType::Find("float").FromNumber(value);
+}
 
 TEST(Positioner, HoldsEveryObject)
 {
@@ -122,11 +131,19 @@ TEST(Positioner, GivesUpACalibration)
     positioner.SetNumber({1105, 1}, OutOfService);
     positioner.Write({1132, 1}, {110});
     positioner.PassTime(10s);
+    EXPECT_EQ(positioner.GetNumber(Status), FunctionCheck);
     positioner.SetNumber({1105, 1}, 0x10);
     positioner.PassTime(100ms);
     EXPECT_EQ(positioner.GetNumber(CalibrationStatus), 111) << "the block works again";
+    EXPECT_EQ(positioner.GetNumber(Status), 0);
 
     positioner.SetNumber({1105, 1}, OutOfService);
+    positioner.Write({1132, 1}, {110});
+    positioner.PassTime(10s);
+    positioner.Write({1132, 1}, {0});
+    positioner.PassTime(1min);
+    EXPECT_EQ(positioner.GetNumber(CalibrationStatus), 0) << "called off";
+
     positioner.SetNumber({1113, 2}, 0);
     positioner.PassTime(5s);
     positioner.Write({1132, 1}, {1});
@@ -175,19 +192,65 @@ TEST(Positioner, CountsWhereTheValveStands)
 
 TEST(Positioner, TakesADriveSignal)
 {
+    struct Case  // one after the other
+    {
+        const char* name;
+        double signal;
+        double shown;
+        double positionAfter1s;
+        double status;
+    };
+    const Case cases[] = {
+        {"opens",                 100,   100, 100, FunctionCheck},
+        {"stands still",          50,    50,  100, FunctionCheck},
+        {"shuts slowly",          40,    40,  90,  FunctionCheck},
+        {"back to the set point", -1000, 50,  50,  0            },
+    };
     Bench::CPositioner positioner;
     positioner.SetNumber({1105, 1}, OutOfService);
-    positioner.Write({1137}, {0x42, 0xC8, 0, 0});  // 100 %
-    positioner.PassTime(5s);
-    EXPECT_GT(positioner.GetNumber(Position), 100);
-    positioner.Write({1137}, {0x42, 0x48, 0, 0});  // 50 %
-    positioner.PassTime(5s);
-    EXPECT_GT(positioner.GetNumber(Position), 100) << "it stands still";
-    positioner.Write({1137}, {0xC4, 0x7A, 0, 0});  // -1000: back to the set point
-    positioner.PassTime(5s);
-    EXPECT_NEAR(positioner.GetNumber(Position), 50, 0.001);
+    positioner.PassTime(100ms);
+    for (const Case& c : cases)
+    {
+        SCOPED_TRACE(c.name);
+        positioner.Write({1137}, Float(c.signal));
+        EXPECT_EQ(positioner.GetNumber({1137}), c.shown);
+        positioner.PassTime(1s);
+        EXPECT_NEAR(positioner.GetNumber(Position), c.positionAfter1s, 0.001);
+        EXPECT_EQ(positioner.GetNumber(Status), c.status);
+    }
+    EXPECT_NEAR(positioner.GetNumber({1534}), 50, 0.001) << "the fastest move";
+}
 
-    EXPECT_GT(positioner.GetNumber({1534}), 40) << "the fastest move";
+TEST(Positioner, RefusesAnglesThatLeaveNoStroke)
+{
+    constexpr unsigned Open = 1148;
+    constexpr unsigned Shut = 1149;
+    struct Case
+    {
+        const char* name;
+        unsigned object;
+        double angle;
+        bool isTaken;
+    };
+    const Case cases[] = {
+        {"a little more open", Open, 20.3, true },
+        {"the least stroke",   Shut, 10,   true },
+        {"less than that",     Shut, 10.1, false},
+        {"open below shut",    Open, -23,  false},
+        {"no number",          Open, NAN,  false},
+    };
+    for (const Case& c : cases)
+    {
+        SCOPED_TRACE(c.name);
+        Bench::CPositioner positioner;
+        const Octets before = positioner.Get({c.object});
+        const Octets angle = Float(c.angle);
+        if (c.isTaken)
+            positioner.Write({c.object}, angle);
+        else
+            EXPECT_THROW(positioner.Write({c.object}, angle), Bench::CFmsError);
+        EXPECT_EQ(positioner.Get({c.object}), c.isTaken ? angle : before);
+    }
 }
 
 TEST(Positioner, LivesByARunningClock)
@@ -200,5 +263,9 @@ TEST(Positioner, LivesByARunningClock)
     positioner.SetNumber({1208, 2}, 20);
     Sleep(5);  // a running clock would move the valve
     EXPECT_NEAR(positioner.GetNumber(Position), 80, 0.1);
+
+    positioner.RunClock(1e9);
+    Sleep(5);
+    EXPECT_NEAR(positioner.GetNumber(Position), 20, 0.1) << "two months take no time";
 }
 }  // namespace
