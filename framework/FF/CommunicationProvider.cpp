@@ -75,14 +75,18 @@ void CCommunicationProvider::AbortConnection()
         if (reference.length()) FailPendingRequests();
         m_pendingRequests.clear();  // the answer to a running connect would open the connection again
     }
-    const IFdtCommunicationPtr parent = reference.length() ? GetParentCommunication() : nullptr;
-    if (parent)
-        parent->Abort(FillRequestForm(
-            L"<?xml version='1.0' ?><FDT>\t<Abort communicationReference='$' /></FDT>", {reference}));
+    if (reference.length())
+        SendAbort(FillRequestForm(L"<?xml version='1.0' ?><FDT>\t<Abort communicationReference='$' /></FDT>",
+                                  {reference}));
 
     // Only from this state can the frame take its communication back, so a running connect ends here too.
     const CAutoLock lock(m_section);
     if (reference.length() || m_state == ConnectionState::Connecting) SetStateCommunicationSet();
+}
+
+void CCommunicationProvider::SendAbort(const _bstr_t& request) const
+{
+    if (const IFdtCommunicationPtr parent = GetParentCommunication()) parent->Abort(request);
 }
 
 bool CCommunicationProvider::IsInitialized() const

@@ -95,6 +95,7 @@ private:
     void SendSequence(const CLocation& here, FdtCondition condition, Operation operation,
                       const _bstr_t& request);
     void AbortConnection();
+    void SendAbort(const _bstr_t& request) const;
 
     void SetStateGoingOnline();
     void SetStateGoingOffline();

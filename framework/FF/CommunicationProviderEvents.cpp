@@ -1,6 +1,7 @@
 // What the parent's answers and aborts do to the provider. They arrive on its event thread.
 
 #include "framework/FF/CommunicationProvider.h"
+#include "framework/FF/FFH1XMLBuilder.h"
 #include "framework/foundation/Conversions.h"
 #include "framework/foundation/Guard.h"
 #include "framework/foundation/ProcessObjects.h"
@@ -91,9 +92,16 @@ void CCommunicationProvider::FinishConnect(const _bstr_t& invokeId, const _bstr_
                                            const SchemaVersion& version)
 {
     const _bstr_t reference = ExtractCommunicationReference(response);
-    const CAutoLock lock(m_section);
+    CAutoLock lock(m_section);
     const std::optional<CPendingRequest> request = TakePendingRequest(invokeId);
-    if (!request) return;
+    if (!request)
+    {
+        // Too late: the parent would keep a connection that nobody uses. Unless it has answered twice.
+        const bool isUnused = reference.length() && reference != m_communicationReference;
+        lock.Unlock();
+        if (isUnused) SendAbort(CFFH1XMLBuilder::BuildAbortRequest(reference));
+        return;
+    }
 
     m_parentVersion = version;
     m_communicationReference = reference;

@@ -1,5 +1,8 @@
 #include <gmock/gmock.h>
 
+#include <algorithm>
+#include <iterator>
+
 #include "framework/FF/FFH1XMLBuilder.h"
 #include "framework/foundation/Thread.h"
 #include "platform/com/Object.h"
@@ -218,6 +221,23 @@ TEST(CommunicationProvider, UndoesAConnectWithoutAWayBack)
     EXPECT_EQ(error, ErrorCreateThread);
     EXPECT_EQ(dtm.GetState(), DtmState::CommunicationSet);
     EXPECT_EQ(provider.GetConnectionState(), ConnectionState::Failed);
+}
+
+TEST(CommunicationProvider, ClosesAConnectionThatComesTooLate)
+{
+    CH1Connection h1;
+    h1.access.SetTimeouts(0, 30000, 30000);
+    h1.parent.Inject("LateAnswer=50 Connect", 1);
+    EXPECT_EQ(Try([&] { h1.access.Connect(); }), ErrorNoResponse);
+    std::vector<std::string> services;
+    while (services.size() < 2) std::ranges::move(h1.parent.TakeServices(), std::back_inserter(services));
+    EXPECT_THAT(services, ElementsAre("Connect", "Abort"));
+
+    h1.access.SetTimeouts(30000, 30000, 30000);
+    h1.access.Connect();
+    const _bstr_t reference = h1.provider.GetCommunicationReference();
+    h1.provider.HandleConnectResponse(L"again", L"<FDT communicationReference='" + reference + L"'/>");
+    EXPECT_THAT(h1.parent.TakeServices(), ElementsAre("Connect")) << "the same answer twice ends nothing";
 }
 
 TEST(CommunicationProvider, TellsTheDtmOfAnAbort)
