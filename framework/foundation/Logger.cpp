@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <iterator>
-#include <share.h>
 #include <string>
 
 #include "framework/foundation/Conversions.h"
@@ -51,7 +50,7 @@ LogLevel StringToLogLevel(const _bstr_t& name)
 
 CDefaultLogger::~CDefaultLogger()
 {
-    if (m_file) fclose(m_file);
+    if (m_file != INVALID_HANDLE_VALUE) CloseHandle(m_file);
 }
 
 bool CDefaultLogger::Configure(const _bstr_t& configuration)
@@ -86,9 +85,10 @@ void CDefaultLogger::ReadConfiguration(const _bstr_t& configuration)
     {
         m_maximumSize = ToNumber(CXMLUtilities::GetNodeValue(document, L"//@maxSize", false), m_maximumSize);
         const bool truncate = ToView(CXMLUtilities::GetNodeValue(document, L"//@truncate", false)) == L"1";
-        m_file = _wfsopen(GetNodeValue(path), truncate ? L"w" : L"a", _SH_DENYNO);
-        if (!m_file) return;
-        fseek(m_file, 0, SEEK_END);  // what is there already counts for the maximum size
+        // The right to append, and no other: several processes may write to one log, each entry at its end.
+        m_file = CreateFileW(GetNodeValue(path), FILE_APPEND_DATA, FILE_SHARE_READ | FILE_SHARE_WRITE,
+                             nullptr, truncate ? CREATE_ALWAYS : OPEN_ALWAYS, FILE_ATTRIBUTE_NORMAL, nullptr);
+        if (m_file == INVALID_HANDLE_VALUE) return;
     }
     m_configured = true;
 }
@@ -145,13 +145,20 @@ bool CDefaultLogger::WriteLine(const _bstr_t& text)
 {
     const CAutoLock lock(m_section);
     const _bstr_t line = GetPrefix() + text;
-    if (!m_file)
+    if (m_file == INVALID_HANDLE_VALUE)
     {
         OutputDebugStringW(line);
         return true;
     }
-    if (m_maximumSize && _ftelli64(m_file) > m_maximumSize) return false;
-    std::string octets(static_cast<const char*>(line));
-    std::erase(octets, '\r');  // the file gets one before each line feed
-    return fputs(octets.c_str(), m_file) >= 0 && fflush(m_file) == 0;
+    LARGE_INTEGER size{};
+    if (m_maximumSize && GetFileSizeEx(m_file, &size) && size.QuadPart > m_maximumSize) return false;
+
+    std::string octets;
+    for (char character : std::string_view(line))
+    {
+        if (character == '\n') octets += '\r';
+        if (character != '\r') octets += character;
+    }
+    DWORD written = 0;
+    return WriteFile(m_file, octets.data(), static_cast<DWORD>(octets.size()), &written, nullptr);
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <atomic>
-#include <cstdio>
 
 #include "framework/foundation/AutoLock.h"
 #include "framework/foundation/Location.h"
@@ -50,7 +49,7 @@ private:
     void WriteHeader(const _bstr_t& configuration);
     bool WriteLine(const _bstr_t& text);
 
-    FILE* m_file = nullptr;
+    HANDLE m_file = INVALID_HANDLE_VALUE;
     std::atomic<bool> m_configured = false;
     DWORD m_maximumSize = 0;  // bytes; 0 is no limit
     std::atomic<long> m_level = LOG_LEVEL_WARNING;

@@ -49,6 +49,9 @@ void CLogicalThreadLock::Lock()
         if (isFree || isOwner) return Acquire(caller);
     }
 
+    // COM's wait looks for calls when a new message comes. One that arrived before would stay unserved, and
+    // it may be the holder's.
+    PostThreadMessageW(GetCurrentThreadId(), WM_NULL, 0, 0);
     HANDLE event = m_event.GetHandle();
     DWORD index = 0;
     const HRESULT result = CoWaitForMultipleHandles(0, INFINITE, 1, &event, &index);

@@ -47,7 +47,7 @@ void Write(IStream* stream, const void* octets, ULONG count)
 void Read(IStream* stream, void* octets, ULONG count)
 {
     ULONG read = 0;
-    _com_util::CheckError(stream->Read(octets, count, &read));
+    _com_util::CheckError(ReadStream(stream, octets, count, read));
     if (read != count) throw _com_error(STG_E_READFAULT);  // the record ends early
 }
 
@@ -88,6 +88,13 @@ bool IsObject(VARTYPE type)
 
 void WriteRecord(IStream* stream, const VARIANT& value)
 {
+    if (V_ISBYREF(&value))
+    {
+        _variant_t referenced;
+        _com_util::CheckError(VariantCopyInd(&referenced, const_cast<VARIANT*>(&value)));
+        return WriteRecord(stream, referenced);
+    }
+
     const VARTYPE type = V_VT(&value);
     if (const ULONG size = GetPlainSize(type))
     {
@@ -170,7 +177,8 @@ DWORD CStreamWrapper::ReadDWORD()
 {
     const CLocation here = "CStreamWrapper::ReadDWORD";
     DWORD value = 0;
-    Check(here, Require(here, m_stream)->Read(&value, sizeof(value), nullptr));
+    ULONG read = 0;  // fewer octets than four are no failure
+    Check(here, ReadStream(Require(here, m_stream), &value, sizeof(value), read));
     return value;
 }
 
@@ -270,21 +278,34 @@ IStreamPtr CStreamWrapper::CreateMemoryStream()
     return stream;
 }
 
+HRESULT ReadStream(IStream* stream, void* octets, ULONG count, ULONG& read)
+{
+    read = 0;
+    for (;;)
+    {
+        ULONG piece = 0;
+        const HRESULT result = stream->Read(static_cast<BYTE*>(octets) + read, count - read, &piece);
+        read += piece;
+        if (result != S_OK || !piece || read >= count) return result;
+    }
+}
+
 DWORD CopyStream(IStream* source, IStream* destination, DWORD count)
 {
     if (!source || !destination) throw _com_error(E_POINTER);
 
     std::vector<BYTE> piece(std::min<DWORD>(count, 0x10000));
     DWORD copied = 0;
-    while (copied < count)
+    while (count)
     {
-        const ULONG wanted = std::min<ULONG>(count - copied, static_cast<ULONG>(piece.size()));
         ULONG read = 0;
-        ULONG written = 0;
-        source->Read(piece.data(), wanted, &read);
-        if (read) destination->Write(piece.data(), read, &written);
+        source->Read(piece.data(), std::min<ULONG>(count, static_cast<ULONG>(piece.size())), &read);
+        if (!read) break;
+
+        ULONG written = read;  // what holds when the frame application does not count
+        if (FAILED(destination->Write(piece.data(), read, &written))) break;
         copied += written;
-        if (!read || written != read) break;
+        count -= read;
     }
     return copied;
 }

@@ -29,5 +29,8 @@ private:
     ULONGLONG m_storedPosition = 0;
 };
 
+// Reads until all octets are there or the stream ends: some frame applications deliver them piece by piece.
+HRESULT ReadStream(IStream* stream, void* octets, ULONG count, ULONG& read);
+
 // Copies from the source's to the destination's position and gives the number of octets written.
 DWORD CopyStream(IStream* source, IStream* destination, DWORD count);

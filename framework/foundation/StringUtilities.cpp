@@ -4,6 +4,8 @@
 #include <stdexcept>
 #include <string>
 
+#include "framework/foundation/StreamWrapper.h"
+
 namespace
 {
 constexpr std::wstring_view Blanks = L" \t\n\r";
@@ -25,7 +27,7 @@ void Write(IStream* stream, const void* data, ULONG length)
 void Read(IStream* stream, void* data, ULONG length)
 {
     ULONG read = 0;
-    const HRESULT result = stream->Read(data, length, &read);
+    const HRESULT result = ReadStream(stream, data, length, read);
     CheckTransfer("ReadFromStream: Failed reading from", result, read, length);
 }
 }  // namespace

@@ -16,7 +16,7 @@ public:
     {
         wchar_t path[MAX_PATH];
         const DWORD length = GetModuleFileNameW(nullptr, path, MAX_PATH);
-        RegCreateKeyW(HKEY_CURRENT_USER, L"Software\\FileVersionReaderTest", &m_root);
+        RegCreateKeyW(HKEY_CURRENT_USER, Root, &m_root);
         RegOverridePredefKey(HKEY_CLASSES_ROOT, m_root);
         RegSetKeyValueW(HKEY_CLASSES_ROOT, L"CLSID\\{2E0A7B52-7D5D-4C0C-9B5B-0D6A831F5C11}\\LocalServer32",
                         nullptr, REG_SZ, path, (length + 1) * sizeof(wchar_t));
@@ -26,11 +26,12 @@ public:
     ~CRegisteredServer()
     {
         RegOverridePredefKey(HKEY_CLASSES_ROOT, nullptr);
-        RegDeleteTreeW(m_root, nullptr);
         RegCloseKey(m_root);
+        RegDeleteTreeW(HKEY_CURRENT_USER, Root);
     }
 
 private:
+    static constexpr wchar_t Root[] = L"FileVersionReaderTest";
     HKEY m_root = nullptr;
 };
 

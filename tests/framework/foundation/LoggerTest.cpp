@@ -108,6 +108,16 @@ TEST_F(Logger, StopsAboveItsMaximumSize)
     EXPECT_EQ(Read().find("old"), std::string::npos);
 }
 
+TEST_F(Logger, SharesItsFileWithAnotherProcess)
+{
+    ASSERT_TRUE(Configure(L"truncate='1'"));
+    CDefaultLogger other;
+    ASSERT_TRUE(other.Configure(L"<Configuration truncate='1' outFile='" +
+                                m_directory.GetPath(L"l\x00F6g.txt") + L"'/>"));
+    EXPECT_TRUE(m_logger.WriteText(L"one") && other.WriteText(L"two") && m_logger.WriteText(L"three"));
+    EXPECT_TRUE(std::regex_search(Read(), std::regex("one\r\n.*two\r\n.*three\r\n$"))) << Read();
+}
+
 TEST(OSVersionInfo, NamesTheSystem)
 {
     struct Case

@@ -42,6 +42,43 @@ TEST(LogicalThreadLock, LetsTheSameChainOfCallsInOnAnotherThread)
     GetGIT().RevokeInterface(cookie);
 }
 
+// Calls pile up in the other apartment; the holder's must get past those that wait there for the lock.
+TEST(LogicalThreadLock, LetsItsHolderPassTheWaiting)
+{
+    CLogicalThreadLock lock;
+    long calls = 0;
+    DWORD cookie = 0;
+    const CApartment other(
+        [&]
+        {
+            const IFdtContainerPtr object = CContainer::Create(
+                [&](const _bstr_t&)
+                {
+                    const CScopedLock taken(&lock);
+                    ++calls;
+                    return true;
+                });
+            cookie = GetGIT().RegisterInterface(object, __uuidof(IFdtContainer));
+        });
+
+    std::vector<CThreadHandle> threads(6);
+    for (CThreadHandle& thread : threads)
+        Threading::BeginThread(thread,
+                               [&]
+                               {
+                                   for (int i = 0; i < 20; ++i)
+                                   {
+                                       const CScopedLock held(i % 2 ? &lock : nullptr);
+                                       VARIANT_BOOL result = VARIANT_FALSE;
+                                       GetGIT().Get<IFdtContainer>(cookie)->LockDataSet(_bstr_t(L""),
+                                                                                        &result);
+                                   }
+                               });
+    for (CThreadHandle& thread : threads) Join(thread);
+    EXPECT_EQ(calls, 120);
+    GetGIT().RevokeInterface(cookie);
+}
+
 TEST(LogicalThreadLock, IsFreeAfterTheLastUnlock)
 {
     CLogicalThreadLock lock;

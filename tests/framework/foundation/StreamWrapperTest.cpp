@@ -7,6 +7,7 @@
 
 #include "framework/foundation/Conversions.h"
 #include "framework/foundation/Repository.h"
+#include "platform/com/Object.h"
 #include "tests/support/Failure.h"
 
 namespace
@@ -28,6 +29,45 @@ _bstr_t ToHex(const IStreamPtr& stream)
     stream->Read(octets.data(), static_cast<ULONG>(octets.size()), nullptr);
     return CConversions::to_hex_string(octets.data(), octets.size());
 }
+
+// A frame application's stream that delivers three octets at a time and does not count what it takes.
+class CSparingStream : public CComObject<IStream>
+{
+public:
+    static IStreamPtr Create(const IStreamPtr& stream)
+    {
+        return IStreamPtr(new CSparingStream(stream), false);
+    }
+
+    STDMETHODIMP Read(void* octets, ULONG count, ULONG* read) override
+    {
+        return m_stream->Read(octets, std::min<ULONG>(count, 3), read);
+    }
+    STDMETHODIMP Write(const void* octets, ULONG count, ULONG*) override
+    {
+        return m_stream->Write(octets, count, nullptr);
+    }
+    STDMETHODIMP Seek(LARGE_INTEGER distance, DWORD origin, ULARGE_INTEGER* position) override
+    {
+        return m_stream->Seek(distance, origin, position);
+    }
+    STDMETHODIMP SetSize(ULARGE_INTEGER) override { return E_NOTIMPL; }
+    STDMETHODIMP CopyTo(IStream*, ULARGE_INTEGER, ULARGE_INTEGER*, ULARGE_INTEGER*) override
+    {
+        return E_NOTIMPL;
+    }
+    STDMETHODIMP Commit(DWORD) override { return E_NOTIMPL; }
+    STDMETHODIMP Revert() override { return E_NOTIMPL; }
+    STDMETHODIMP LockRegion(ULARGE_INTEGER, ULARGE_INTEGER, DWORD) override { return E_NOTIMPL; }
+    STDMETHODIMP UnlockRegion(ULARGE_INTEGER, ULARGE_INTEGER, DWORD) override { return E_NOTIMPL; }
+    STDMETHODIMP Stat(STATSTG*, DWORD) override { return E_NOTIMPL; }
+    STDMETHODIMP Clone(IStream**) override { return E_NOTIMPL; }
+
+private:
+    explicit CSparingStream(const IStreamPtr& stream) : m_stream(stream) {}
+
+    const IStreamPtr m_stream;
+};
 
 _variant_t MakeVariant(VARTYPE type, LONGLONG octets)
 {
@@ -74,6 +114,10 @@ TEST(StreamWrapper, KeepsTheStoredFormOfVariants)
     EXPECT_EQ(_bstr_t(CStreamWrapper(MakeStream(L"080000000000")).ReadVariant()).length(), 0u);
     ExpectRecord(L"0800020000000000", L"");
     ExpectRecord(L"0800080000006100620063000000", L"abc");
+
+    VARIANT_BOOL referenced = VARIANT_TRUE;
+    EXPECT_STREQ(Store(MakeVariant(VT_BYREF | VT_BOOL, reinterpret_cast<LONG_PTR>(&referenced))),
+                 L"0B00FFFF");
 }
 
 TEST(StreamWrapper, RefusesVariantsThatAreCutOrBringAnObject)
@@ -155,6 +199,21 @@ TEST(StreamWrapper, CopiesWhatIsThere)
     }
     EXPECT_EQ(CStreamWrapper(destination).GetDataSizeInBytes(), 220000u);
     EXPECT_THROW(CopyStream(nullptr, destination, 1), _com_error);
+}
+
+TEST(StreamWrapper, ManagesWithASparingFrame)
+{
+    CStreamWrapper wrapper(
+        CSparingStream::Create(MakeStream(L"04030201 0400000061006200 08000400000063000000")));
+    EXPECT_EQ(wrapper.ReadDWORD(), 0x01020304u);
+    EXPECT_STREQ(wrapper.ReadString(), L"ab");
+    EXPECT_TRUE(wrapper.ReadVariant() == _variant_t(L"c"));
+
+    const std::vector<BYTE> octets(150000, 0x5A);
+    const IStreamPtr source = MakeStream(CConversions::to_hex_string(octets.data(), octets.size()));
+    const IStreamPtr destination = MakeStream(L"");
+    EXPECT_EQ(CopyStream(source, CSparingStream::Create(destination), 140000), 140000u);
+    EXPECT_EQ(CStreamWrapper(destination).GetDataSizeInBytes(), 140000u);
 }
 
 TEST(Repository, ComesBackFromItsStream)
