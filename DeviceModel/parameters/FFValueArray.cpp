@@ -63,24 +63,21 @@ CFFValueArray::CFFValueArray(const ParameterData& data, ParameterID id, IVirtual
 
 void CFFValueArray::UpdateValueFromCommunication(std::span<const BYTE> octets)
 {
-    GetValueWrapper()->SetRawBytes(octets);
+    CPrimitiveParameter::SetRawValue(octets);
     if (m_template.GetId() != GetId() + 1) return;
 
-    const ULONGLONG now = GetCurrentTime();
     const ParameterID firstElement = GetId() + 2;
     for (size_t i = 0; i < GetElementCount(); i++)
     {
         const ParameterID id = firstElement + static_cast<ParameterID>(i);
-        auto* const element = dynamic_cast<CPrimitiveParameter*>(GetStore().GetParameterUnchecked(id));
+        const auto* const element =
+            dynamic_cast<const CPrimitiveParameter*>(GetStore().GetParameterUnchecked(id));
         if (!element || element->GetRawSize() != GetElementSize()) continue;
 
         const std::span<const BYTE> part = octets.subspan(i * GetElementSize(), GetElementSize());
         std::vector<BYTE> value(part.begin(), part.end());
         if (!element->IsByteOrderNeutral()) std::ranges::reverse(value);
-        element->GetValueWrapper()->SetRawBytes(value);
-        element->SetValueValid(true);
-        element->SetTimeStamp(now);
-        GetStore().Notify(ParameterValueChanged, id);
+        GetStore().WriteValue(id, value);
     }
 }
 

@@ -2,7 +2,9 @@
 
 #include "platform/com/Com.h"
 
-// Queues notifications for the open user interfaces. No call waits for the delivery.
+// Queues notifications for the open user interfaces. No call waits for the delivery. Data sets notify while
+// they are locked: whoever holds a lock that these operations need must not pump messages, call out or use a
+// data set.
 class INotificationSink
 {
 public:

@@ -96,7 +96,7 @@ CPrimitiveParameter* CVirtualMemory::GetNumericParameter(ParameterID id) const
 template <class Condition>
 std::vector<ParameterID> CVirtualMemory::SelectPrimitiveParameters(Condition condition) const
 {
-    const CAutoLock lock(GetSection());
+    const CAutoLock lock(*GetLock());
     std::vector<ParameterID> ids;
     for (const Entry& entry : m_parameters)
         if (const CPrimitiveParameter* const parameter = AsPrimitive(entry.parameter.get());
@@ -147,7 +147,7 @@ CBinaryBuffer* CVirtualMemory::GetImage(ImageKind kind) const
 
 void CVirtualMemory::WriteValue(ParameterID id, std::span<const BYTE> octets)
 {
-    const CAutoLock lock(GetSection());
+    const CAutoLock lock(*GetLock());
     CPrimitiveParameter& parameter = *GetPrimitiveParameter(id);
     const std::span<const BYTE> current = parameter.GetRawValue();
     const bool changed = !std::ranges::equal(current, octets.first(std::min(octets.size(), current.size())));
@@ -162,7 +162,7 @@ void CVirtualMemory::WriteValue(ParameterID id, std::span<const BYTE> octets)
 
 void CVirtualMemory::NotifyValueChanged(ParameterID id)
 {
-    const CAutoLock lock(GetSection());
+    const CAutoLock lock(*GetLock());
     CPrimitiveParameter* const parameter = AsPrimitive(GetParameter(id));
     if (!parameter) return;
     if (const long result = parameter->OnValueChanged())
@@ -171,7 +171,7 @@ void CVirtualMemory::NotifyValueChanged(ParameterID id)
 
 void CVirtualMemory::RunAllUpdaters(void* context)
 {
-    const CAutoLock lock(GetSection());
+    const CAutoLock lock(*GetLock());
     for (const Entry& entry : m_parameters)
         if (CPrimitiveParameter* const parameter = AsPrimitive(entry.parameter.get()))
             parameter->RunUpdatersWithContext(context);
@@ -179,7 +179,7 @@ void CVirtualMemory::RunAllUpdaters(void* context)
 
 void CVirtualMemory::EvaluateAllRelations()
 {
-    const CAutoLock lock(GetSection());
+    const CAutoLock lock(*GetLock());
     for (const Entry& entry : m_parameters)
     {
         CPrimitiveParameter* const parameter = AsPrimitive(entry.parameter.get());
@@ -205,24 +205,21 @@ void CVirtualMemory::NotifyByText(long code, const _bstr_t& text)
 
 CCriticalSection* CVirtualMemory::GetLock() const
 {
-    return m_host ? m_host->GetLock() : nullptr;
-}
-
-CCriticalSection& CVirtualMemory::GetSection() const
-{
-    return m_host ? *m_host->GetLock() : m_section;
+    return m_host ? m_host->GetLock() : &m_section;
 }
 
 void CVirtualMemory::BeginWorkingCopy()
 {
-    const CAutoLock lock(GetSection());
-    if (!m_workingCopy) m_workingCopy = std::make_unique<CBinaryBuffer>();
-    *m_workingCopy = *m_image;
+    const CAutoLock lock(*GetLock());
+    if (m_workingCopy)
+        *m_workingCopy = *m_image;
+    else
+        m_workingCopy = std::make_unique<CBinaryBuffer>(*m_image);  // whole before another thread reads it
 }
 
 bool CVirtualMemory::RevertWorkingCopy()
 {
-    const CAutoLock lock(GetSection());
+    const CAutoLock lock(*GetLock());
     if (!IsWorkingCopyModified()) return false;
 
     const std::vector<ParameterID> modified = GetModifiedParameterIds();
@@ -234,7 +231,7 @@ bool CVirtualMemory::RevertWorkingCopy()
 
 bool CVirtualMemory::CommitWorkingCopy()
 {
-    const CAutoLock lock(GetSection());
+    const CAutoLock lock(*GetLock());
     if (!IsWorkingCopyModified()) return false;
     *m_image = *m_workingCopy;
     m_modified = true;
@@ -243,19 +240,19 @@ bool CVirtualMemory::CommitWorkingCopy()
 
 bool CVirtualMemory::IsWorkingCopyModified() const
 {
-    const CAutoLock lock(GetSection());
+    const CAutoLock lock(*GetLock());
     return m_workingCopy && m_workingCopy->Differs(*m_image);
 }
 
 void CVirtualMemory::CopyImageTo(CBinaryBuffer& buffer) const
 {
-    const CAutoLock lock(GetSection());
+    const CAutoLock lock(*GetLock());
     buffer = *GetImage(CurrentImage);
 }
 
 void CVirtualMemory::CopyImageFrom(const CBinaryBuffer& buffer)
 {
-    const CAutoLock lock(GetSection());
+    const CAutoLock lock(*GetLock());
     *GetImage(CurrentImage) = buffer;
 }
 

@@ -87,13 +87,14 @@ public:
     virtual _bstr_t GetName() const = 0;
     virtual bool IsOnline() const = 0;  // mirrors the device
     virtual void SetHost(IParameters* host) = 0;
-    virtual CCriticalSection* GetLock() const = 0;  // the host's; null without one
+    virtual CCriticalSection* GetLock() const = 0;  // the host's, or its own without one
     virtual void SetDataSetId(DataSetId id) = 0;
     virtual DataSetId GetDataSetId() const = 0;
 };
 
-// Its operations hold the lock while they work. Who uses its parameters beside the thread that talks to the
-// device holds it as well.
+// Its operations hold the lock while they work, run relations and notify. Whoever changes parameters, or
+// reads their choices and limits, holds it as well. Under this lock nobody waits for another thread: neither
+// for the device nor for the frame application.
 class CVirtualMemory : public IVirtualMemory, public IParameterBufferAdministration
 {
 public:
@@ -159,7 +160,6 @@ private:
     template <class Condition>
     std::vector<ParameterID> SelectPrimitiveParameters(Condition condition) const;
     void Log(long severity, const wchar_t* message, const wchar_t* textKey, ParameterID id) const;
-    CCriticalSection& GetSection() const;
 
     std::vector<Entry> m_parameters;                          // by id
     std::vector<std::unique_ptr<CParameterBase>> m_replaced;  // others may still refer to them

@@ -29,6 +29,13 @@ TEST_F(FFValueArray, HandsValuesOnToItsElements)
     EXPECT_TRUE(m_store.GetPrimitiveParameter(13)->IsValueValid());
     EXPECT_THAT(m_sink.Take(), ElementsAre("UI 100 12", "UI 100 13", "UI 100 10"));
     EXPECT_THROW(m_store.WriteValue(10, std::vector<BYTE>(3)), std::runtime_error);
+
+    m_store.BeginWorkingCopy();
+    m_store.GetPrimitiveParameter(12)->GetValueWrapper()->SetUInt16(11);
+    m_array->SetValueValid(false);
+    m_store.WriteValue(10, std::vector<BYTE>{0x00, 0x0A, 0x01, 0xF4});
+    EXPECT_THAT(m_store.GetModifiedParameterIds(), ElementsAre(12)) << "the device has not changed it";
+    EXPECT_TRUE(m_array->IsValueValid());
 }
 
 TEST_F(FFValueArray, LeavesOtherParametersAlone)

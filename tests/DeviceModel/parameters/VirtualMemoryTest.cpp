@@ -111,6 +111,32 @@ TEST_F(VirtualMemory, CommitsAndRevertsEdits)
     EXPECT_FALSE(m_store.CommitWorkingCopy());
 }
 
+TEST_F(VirtualMemory, ShowsItsValuesWhileEditsBegin)
+{
+    for (int round = 0; round < 50; round++)
+    {
+        CVirtualMemory store(nullptr, nullptr, L"Test", false);
+        CFFParameterFactory factory(&store, nullptr);
+        factory.CreateParameter(1, {.type = EFFVisible, .length = 50000});
+        const CValueWrapper& value =
+            *factory.CreateParameter(2, {.type = EUInt8, .defaultValue = 7})->GetValueWrapper();
+
+        std::atomic<int> reads = 0;
+        std::atomic<bool> isDone = false;
+        bool isWhole = true;
+        std::thread reader(
+            [&]
+            {
+                for (; !isDone; reads++) isWhole &= value.GetUInt8() == 7;
+            });
+        while (reads == 0) std::this_thread::yield();
+        store.BeginWorkingCopy();
+        isDone = true;
+        reader.join();
+        ASSERT_TRUE(isWhole);
+    }
+}
+
 TEST_F(VirtualMemory, TakesNoValueFromTheDeviceForAnEdit)
 {
     Create(1, {.type = EUInt32});
