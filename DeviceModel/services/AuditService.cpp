@@ -29,7 +29,10 @@ bool CAuditService::SwitchTransaction(bool start, const wchar_t* failure)
     try
     {
         if (!m_dtmBase.SignalAuditTrailTransaction(start)) return false;
-        m_transactions += start ? 1 : -1;
+        if (start)
+            ++m_transactions;
+        else if (m_transactions)
+            --m_transactions;
         return true;
     }
     catch (...)

@@ -6,6 +6,7 @@
 #include "DeviceModel/commands/ReadList.h"
 #include "DeviceModel/parameters/Parameters.h"
 #include "DeviceModel/parameters/PrimitiveParameter.h"
+#include "DeviceModel/services/AuditService.h"
 #include "framework/dtm/UserDialog.h"
 #include "framework/foundation/BaseException.h"
 #include "framework/foundation/DTMNotification.h"
@@ -46,6 +47,7 @@ bool CDownloadService::AskForUnappliedData()
 
     edits.RevertWorkingCopy();
     dataSet.EvaluateAllRelations();
+    GetEnvironment().GetAuditService().DiscardCachedEvents();  // they told of the edits
     return true;
 }
 
@@ -79,16 +81,19 @@ void CDownloadService::ReadRelatedParameters(const std::vector<ParameterID>& ids
 }
 
 // A parameter that could not be written is no failure as long as the device has its value already.
-void CDownloadService::CompareWithDevice(const std::vector<ParameterID>& ids) const
+void CDownloadService::CompareWithDevice(std::vector<ParameterID> ids) const
 {
     const IParameters& parameters = GetEnvironment().GetParameters();
+    CCommunicationService& communication = GetEnvironment().GetCommunicationService();
     const CScopedDataSet scope(parameters, OnlineDataSet);
-    CReadList list(GetEnvironment().GetCommunicationService(), ids, CReadList::WithoutUnits);
+    CReadList list(communication, ids, CReadList::WithoutUnits);
     for (int pass = 0; pass < 2; ++pass)  // a value can make visible what comes before it
         for (const ParameterID id : ids)
             if (!IsCancelled()) list.Read(id);
     if (IsCancelled()) return;
 
+    // What the device hides differs only because something else does: the user hears of that.
+    std::ranges::stable_partition(ids, [&](ParameterID id) { return communication.CanRead(id); });
     const IVirtualMemory& project = GetOfflineDataSet();
     const auto different =
         std::ranges::find_first_of(ids, project.GetDifferingParameterIds(*parameters.GetCurrent()));

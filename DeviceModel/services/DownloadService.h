@@ -21,6 +21,6 @@ public:
 private:
     void TransferParameters() override;
     void ReadRelatedParameters(const std::vector<ParameterID>& ids) const;
-    void CompareWithDevice(const std::vector<ParameterID>& ids) const;
+    void CompareWithDevice(std::vector<ParameterID> ids) const;
     void OnUnfinished(Outcome outcome, const CDataSetImages& before) override;
 };

@@ -24,7 +24,9 @@ void CObserveService::RemoveObservedParameter(ParameterID id)
 
 _bstr_t CObserveService::GetObserveUIParams() const
 {
-    const IVirtualMemory& dataSet = *m_environment.GetParameters().Get(OnlineDataSet);
+    const IParameters& parameters = m_environment.GetParameters();
+    const CAutoLock lock(*parameters.GetLock());
+    const IVirtualMemory& dataSet = *parameters.Get(OnlineDataSet);
     CXMLDocumentWriter writer;
     writer.AddElement(L"ObserveUIParams");
     for (const ParameterID id : m_observed)

@@ -89,10 +89,10 @@ void CTransferService::PublishAsLoaded(const CDataSetImages& before)
     IDTMStatus& status = m_environment.GetDTMStatus();
     const long state = status.GetDataSetState();
     const bool isModifiedInDevice = status.IsModifiedInDevice();
-    status.SetDataSetState(DataSetAllDataLoaded);
-    status.SetIsModifiedInDevice(false);
     try
     {
+        status.SetDataSetState(DataSetAllDataLoaded);
+        status.SetIsModifiedInDevice(false);
         Publish(before);
     }
     catch (...)

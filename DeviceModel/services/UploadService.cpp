@@ -5,6 +5,7 @@
 #include "DeviceModel/commands/CommunicationService.h"
 #include "DeviceModel/commands/ReadList.h"
 #include "DeviceModel/parameters/Parameters.h"
+#include "DeviceModel/services/AuditService.h"
 #include "framework/dtm/Persistence.h"
 
 namespace
@@ -76,4 +77,8 @@ void CUploadService::Publish(const CDataSetImages& before)
 {
     GetEnvironment().GetPersistenceManager().SetDirty();
     CTransferService::Publish(before);
+
+    const bool hadEdits = before.workingCopy.Differs(before.image);
+    if (hadEdits && !GetOfflineDataSet().GetBufferAdministration()->IsWorkingCopyModified())
+        GetEnvironment().GetAuditService().DiscardCachedEvents();  // nobody will apply these edits any more
 }

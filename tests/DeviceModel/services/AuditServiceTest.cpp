@@ -64,6 +64,10 @@ TEST_F(Audit, GoesOnAfterATransactionWithinAnother)
     EXPECT_TRUE(m_audit.StopAuditTransaction());
     EXPECT_THAT(m_frame.TakeAuditTrail(), ElementsAre("start", "start", "end", "finished", "end"));
     EXPECT_THROW(m_audit.EnsureAuditTransactionStarted(), CBaseException);
+
+    EXPECT_TRUE(m_audit.StopAuditTransaction());  // once too often
+    EXPECT_TRUE(m_audit.StartAuditTransaction());
+    EXPECT_NO_THROW(m_audit.EnsureAuditTransactionStarted());
 }
 
 TEST_F(Audit, IsSilentWhileItIsOff)

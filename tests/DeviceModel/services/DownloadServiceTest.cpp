@@ -38,7 +38,9 @@ TEST_F(Download, WritesTheListInItsOrder)
     Value(Strategy).SetUInt16(7);
     Value(AlertKey).SetUInt8(8);
     Value(SetPointHighLimit).SetFloat(90);
-    for (const ParameterID id : {SetPointHighLimit, Strategy, AlertKey}) m_model.download.AddParameter(id);
+    for (const ParameterID id : {AlertKey, SetPointHighLimit, Strategy, AlertKey})
+        m_model.download.AddParameter(id);
+    m_model.download.RemoveParameter(AlertKey);
     EXPECT_TRUE(m_model.download.PerformDownloadToDevice(m_cancelled));
 
     EXPECT_THAT(TakeWrites(), ElementsAre("FmsWrite 1220", "FmsWrite 1103", "FmsWrite 1104"));
@@ -111,6 +113,20 @@ TEST_F(Download, FailsWhenTheDeviceLacksWhatItCannotTakeNow)
     }
 }
 
+TEST_F(Download, NamesWhatTheUserCanSeeInTheDevice)
+{
+    constexpr ParameterID PackingType = 0x01128000;  // hidden while the actuator has a tuning of its own
+    constexpr ParameterID ActuatorSize = 0x01129000;
+    Value(0x0110506F).SetUInt8(0x10);
+    Value(PackingType).SetUInt8(2);
+    Value(ActuatorSize).SetUInt8(3);
+    m_model.parent.GetPositioner().SetNumber({1141}, 0);
+    m_model.online.EvaluateAllRelations();  // as at start-up
+    for (const ParameterID id : {PackingType, ActuatorSize}) m_model.download.AddParameter(id);
+    EXPECT_FALSE(m_model.download.PerformDownloadToDevice(m_cancelled));
+    EXPECT_THAT(m_model.notification.TakeErrors(), ElementsAre(HasSubstr("Actuator size")));
+}
+
 TEST_F(Download, TellsHowItHasEnded)
 {
     struct Case
@@ -165,7 +181,11 @@ TEST_F(Download, AsksBeforeItDropsEdits)
                                            HasSubstr("messageDefault=\"buttonCancel\""))));
 
     m_model.container.Press(L"buttonOk");
+    m_model.audit.LogAuditEvent(L"edit", true);
     EXPECT_TRUE(m_model.download.AskForUnappliedData());
     EXPECT_FALSE(m_model.offline.IsWorkingCopyModified());
+    m_model.audit.StartAuditTransaction();
+    m_model.audit.CommitCachedEvents();
+    EXPECT_THAT(m_model.notification.TakeAuditTrail(), ElementsAre("start")) << "nobody will apply it";
 }
 }  // namespace

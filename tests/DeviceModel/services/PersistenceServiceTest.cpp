@@ -82,6 +82,10 @@ TEST(PersistenceOfAllValues, LoadsTheBytesThatWereSaved)
         EXPECT_TRUE(dataSet.GetImage(MainImage)->IsEqual(*saved.parameters.Get(id)->GetImage(MainImage)));
         EXPECT_THAT(dataSet.GetModifiedParameterIds(), IsEmpty());
     }
+    for (const ParameterID id : saved.offline.GetParameterIds())
+        EXPECT_EQ(loaded.offline.GetPrimitiveParameter(id)->IsVisible(),
+                  saved.offline.GetPrimitiveParameter(id)->IsVisible())
+            << std::hex << id;
     EXPECT_FALSE(service.IsDirty());
     EXPECT_EQ(Text(service.WriteToXML()), Text(text));
 }

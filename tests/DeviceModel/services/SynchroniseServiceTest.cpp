@@ -19,6 +19,7 @@ TEST(Synchronisation, IsOfferedWhereValuesDifferForGood)
 {
     constexpr ParameterID Strategy = 0x01103000;
     constexpr ParameterID Temperature = 0x01123000;
+    constexpr ParameterID NodeAddress = 0x07000000;
     CPositionerServices model;
     ASSERT_TRUE(model.online.GetPrimitiveParameter(Temperature)->IsRefreshing());
     CDirections callback;
@@ -35,6 +36,7 @@ TEST(Synchronisation, IsOfferedWhereValuesDifferForGood)
     };
     const Case cases[] = {
         {"only a measured value", Temperature, L"buttonYes", 0, {}    },
+        {"nothing of the device", NodeAddress, L"buttonYes", 0, {}    },
         {"the user refuses",      Strategy,    L"buttonNo",  2, {}    },
         {"the user agrees",       Strategy,    L"buttonYes", 2, {0, 1}},
     };

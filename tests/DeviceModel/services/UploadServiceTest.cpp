@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "DeviceModel/parameters/PrimitiveParameter.h"
+#include "DeviceModel/parameters/NumericParameter.h"
 #include "tests/support/PositionerServices.h"
 
 namespace
@@ -12,6 +12,7 @@ constexpr BYTE Unknown = 0xA5;
 constexpr ParameterID Strategy = 0x01103000;
 constexpr ParameterID AlertKey = 0x01104000;
 constexpr ParameterID CutoffHigh = 0x0110F000;
+constexpr ParameterID CutoffLow = 0x01110000;  // limited by the other one
 
 class Upload : public testing::Test
 {
@@ -144,6 +145,25 @@ TEST_F(Upload, GivesBackTheEditsThatItDropped)
     }
 }
 
+TEST_F(Upload, ForgetsTheAuditEventsOfEditsThatItReplaced)
+{
+    for (const bool succeeds : {false, true})
+    {
+        m_model.offline.BeginWorkingCopy();
+        Edit(10);
+        m_model.audit.LogAuditEvent(L"edit", true);
+        EXPECT_TRUE(m_model.upload.AskForUnappliedData());
+        if (!succeeds) m_model.upload.Cancel({});
+        EXPECT_EQ(Run({Strategy}), succeeds);
+
+        m_model.notification.TakeAuditTrail();
+        m_model.audit.StartAuditTransaction();
+        m_model.audit.CommitCachedEvents();
+        m_model.audit.StopAuditTransaction();
+        EXPECT_EQ(std::ranges::count(m_model.notification.TakeAuditTrail(), "edit"), succeeds ? 0 : 1);
+    }
+}
+
 TEST(UploadEnds, LeavingTheDataSetAsItWas)
 {
     struct Case
@@ -172,16 +192,21 @@ TEST(UploadEnds, LeavingTheDataSetAsItWas)
     {
         SCOPED_TRACE(c.name);
         CPositionerServices model;
-        model.access.SetTimeouts(200, 200, 200);
+        const bool isSilent = std::string(c.fault).starts_with("NoAnswer");
         for (const ParameterID id : {Strategy, AlertKey, CutoffHigh}) model.upload.AddParameter(id);
         model.offline.BeginWorkingCopy();
         model.offline.GetPrimitiveParameter(AlertKey)->GetValueWrapper()->SetUInt8(99);
+        model.offline.EvaluateAllRelations();
         const CDataSetImages before(model.offline);
+        const auto& limited =
+            dynamic_cast<CNumericParameter&>(*model.offline.GetPrimitiveParameter(CutoffLow));
+        const std::string limit = Text(limited.GetMaximumText());
 
         if (*c.fault) model.parent.Inject(c.fault);
         model.notification.onProgress = [&](short percent)
         {
             if (percent == c.cancelAt) model.upload.Cancel({});
+            if (percent == 33 && isSilent) model.access.SetTimeouts(50, 50, 50);  // for the read that fails
         };
         if (c.cancelAt == Before) model.upload.Cancel({});
         bool cancelled = !c.cancelled;
@@ -191,6 +216,7 @@ TEST(UploadEnds, LeavingTheDataSetAsItWas)
         const CDataSetImages after(model.offline);
         EXPECT_TRUE(after.image.IsEqual(before.image));
         EXPECT_TRUE(after.workingCopy.IsEqual(before.workingCopy));
+        EXPECT_EQ(Text(limited.GetMaximumText()), limit);
         EXPECT_EQ(model.parameters.GetCurrentId(), OnlineDataSet);
         EXPECT_EQ(model.persistence.Take(), c.published);
         EXPECT_EQ(std::ranges::count(model.notification.TakeProgress(), -100), 1);
@@ -199,6 +225,7 @@ TEST(UploadEnds, LeavingTheDataSetAsItWas)
                                 "end"));
 
         model.parent.ClearFaults();
+        model.access.SetTimeouts(30000, 30000, 30000);
         model.notification.onProgress = nullptr;
         EXPECT_TRUE(model.upload.PerformUploadFromDevice(cancelled)) << "the next one";
     }
