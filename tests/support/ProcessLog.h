@@ -1,12 +1,16 @@
 #pragma once
 
+#include <filesystem>
+#include <fstream>
+#include <iterator>
 #include <string>
 
 #include "framework/foundation/Logger.h"
 #include "framework/foundation/ProcessObjects.h"
-#include "tests/support/TemporaryDirectory.h"
+#include "platform/com/Module.h"
 
-// The errors that the process logs. The logger keeps its first file, so a test program has one of these.
+// The errors that the process logs. The logger keeps its first file to the end, so a test program has one of
+// these, and the file stays beside the program until the next run.
 class CProcessLog
 {
 public:
@@ -19,20 +23,21 @@ public:
     // What has been written since the last call.
     std::string Take()
     {
-        const std::string all = m_directory.Read(L"log.txt");
-        const std::string result = all.substr(m_taken);
-        m_taken = all.size();
+        std::ifstream file(m_path, std::ios::binary);
+        file.seekg(m_taken);
+        const std::string result{std::istreambuf_iterator<char>(file), {}};
+        m_taken += result.size();
         return result;
     }
 
 private:
     CProcessLog()
     {
-        GetLogger().Configure(L"<Configuration outFile='" + m_directory.GetPath(L"log.txt") +
-                              L"' logLevel='1'/>");
+        GetLogger().Configure(L"<Configuration truncate='1' logLevel='1' outFile='" +
+                              _bstr_t(m_path.c_str()) + L"'/>");
         Take();
     }
 
-    CTemporaryDirectory m_directory;
-    size_t m_taken = 0;
+    const std::filesystem::path m_path = std::filesystem::path(GetModulePath()).replace_extension(L".log");
+    std::streamoff m_taken = 0;
 };

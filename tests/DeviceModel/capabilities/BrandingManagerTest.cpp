@@ -6,8 +6,9 @@
 #include "framework/foundation/Path.h"
 #include "framework/foundation/XMLLoader.h"
 #include "framework/foundation/XMLSelection.h"
-#include "tests/support/Text.h"
 #include "tests/support/ProcessLog.h"
+#include "tests/support/TemporaryDirectory.h"
+#include "tests/support/Text.h"
 
 namespace
 {

@@ -4,8 +4,9 @@
 #include <regex>
 
 #include "DeviceModel/capabilities/CffExtractor.h"
-#include "tests/support/Text.h"
 #include "tests/support/ProcessLog.h"
+#include "tests/support/TemporaryDirectory.h"
+#include "tests/support/Text.h"
 
 namespace
 {

@@ -182,6 +182,16 @@ TEST_F(CommunicationService, ReadsWhatAWriteHasChanged)
     EXPECT_THAT(m_communication.Take(), ElementsAre("write 11"));
 }
 
+TEST_F(CommunicationService, WritesNothingThatIsHiddenOrLocked)
+{
+    Get(4).SetVisible(false);
+    Get(5).SetHandling(ParameterHandlingRead);
+    Get(6).SetHandling(ParameterHandlingNone);
+    for (const ParameterID id : {4, 5, 6}) m_communication.WriteParameter(id, false);
+    EXPECT_THAT(m_communication.Take(), IsEmpty());
+    EXPECT_THAT(m_frame.TakeErrors(), IsEmpty());
+}
+
 TEST_F(CommunicationService, RunsTheMethodsAroundATransfer)
 {
     testing::StrictMock<CMockOperations> methods;

@@ -98,6 +98,24 @@ TEST_F(FFCommunicationService, LeavesCommandsOfTheOtherDirectionAlone)
     EXPECT_THAT(m_device.parent.TakeServices(), IsEmpty());
 }
 
+TEST_F(FFCommunicationService, WritesNothingWhileAnotherThreadHasTheAccess)
+{
+    Threading::CEvent taken(true, false), done(true, false);
+    std::thread other(
+        [&]
+        {
+            const CAutoFFH1AccessRelease access(m_device.access);
+            taken.Set();
+            WaitForSingleObject(done.GetHandle(), INFINITE);
+        });
+    WaitForSingleObject(taken.GetHandle(), INFINITE);
+    EXPECT_EQ(GetFailure(WriteCommand), ErrorBusy) << "after the usual time";
+    EXPECT_THAT(m_device.parent.TakeServices(), IsEmpty());
+    done.Set();
+    other.join();
+    EXPECT_EQ(GetFailure(WriteCommand), 0);
+}
+
 TEST_F(FFCommunicationService, TellsWhyTheDeviceRefuses)
 {
     struct Case
@@ -195,7 +213,7 @@ TEST_F(FFCommunicationService, PassesQuestionsOn)
         m_device.parent.Inject("Fail FmsIdentify", 1);
         EXPECT_FALSE(m_communication.FMSIdentify(L"FB_VFD", vendor, model, revision, error, raw));
         EXPECT_THAT(m_device.notification.TakeErrors(),
-                    ElementsAre("The communication with the device has failed."));
+                    ElementsAre("The device did not carry out a request. The log tells why."));
         EXPECT_THAT(m_device.userInterfaces.Take(), IsEmpty());
     }
 }

@@ -41,6 +41,7 @@ protected:
     void Set(ParameterID id, const Bench::Octets& value)
     {
         m_model.online.WriteValue(id, value);
+        Get(id).SetVisible(true);  // whatever others hide
         m_communication.WriteParameter(id, false);
     }
 
@@ -152,8 +153,7 @@ TEST_F(Positioner, TakesEachValueAndNothingElse)
     {
         const EParameterHandling handling = Get(id).GetHandling();
         const bool isWritable = handling == ParameterHandlingWrite || handling == ParameterHandlingBoth;
-        if (!isWritable || !Get(id).IsVisible() || !m_communication.GetCommandSelector().HasWriteCommand(id))
-            continue;
+        if (!isWritable || !m_communication.GetCommandSelector().HasWriteCommand(id)) continue;
         SCOPED_TRACE(testing::Message() << std::hex << id << ' ' << Text(Get(id).GetName()));
 
         const Bench::Octets old = GetValue(id);
@@ -163,12 +163,13 @@ TEST_F(Positioner, TakesEachValueAndNothingElse)
         EXPECT_EQ(CountDifferentBits(before, GetDeviceOctets()), 1);
 
         m_model.online.WriteValue(id, old);
+        Get(id).SetVisible(true);
         m_communication.ReadParameter(id);
         EXPECT_EQ(GetValue(id), changed);
         Set(id, old);
         ++written;
     }
-    EXPECT_GT(written, 360u);
+    EXPECT_GT(written, 400u);
     EXPECT_EQ(GetDeviceOctets(), before);
 }
 }  // namespace

@@ -77,6 +77,13 @@ TEST(CommunicationProvider, MovesTheDtmsState)
     EXPECT_EQ(Try(connect), ErrorRequestDenied);
     EXPECT_THAT(TakeStates(h1.dtm), ElementsAre(GoingOnline, CommunicationSet));
     EXPECT_EQ(provider.GetConnectionState(), ConnectionState::Failed);
+
+    h1.parent.Inject("NoAnswer Connect", 1);
+    connect();
+    provider.HandleConnectResponse(
+        L"1", L"<FDT communicationReference='00000000-0000-0000-0000-000000000000'/>");  // none at all
+    EXPECT_EQ(Wait(provider, L"1"), WaitResult::Answered);
+    EXPECT_THAT(TakeStates(h1.dtm), ElementsAre(GoingOnline, CommunicationSet));
 }
 
 TEST(CommunicationProvider, SendsOnlyWhatIsPossible)
@@ -155,6 +162,7 @@ TEST(CommunicationProvider, TakesWhatComesBeforeTheRequestReturns)
     { return client.OnTransactionResponse(invokeId, _bstr_t(L"<FDT/>")) == S_OK; };
     const auto refuse = [&](auto& client, BSTR invokeId) { return !answer(client, invokeId); };
     const auto abort = [](auto& client, BSTR) { return client.OnAbort(nullptr) == S_OK; };
+    const auto giveUp = [&](auto&, BSTR) { return provider->Abort(L"<FDT/>"), true; };
     const auto terminate = [&](auto&, BSTR) { return provider->Terminate(), true; };
     struct Case
     {
@@ -170,6 +178,7 @@ TEST(CommunicationProvider, TakesWhatComesBeforeTheRequestReturns)
         {"the answer",                   answer,    0,                  Answered,  Online          },
         {"an answer, then a refusal",    refuse,    ErrorRequestDenied, Timeout,   Online          },
         {"an abort",                     abort,     0,                  Cancelled, CommunicationSet},
+        {"an abort of our own",          giveUp,    0,                  Cancelled, CommunicationSet},
         {"the end of the communication", terminate, 0,                  Cancelled, CommunicationSet},
     };
     for (const Case& c : cases)
@@ -187,6 +196,34 @@ TEST(CommunicationProvider, TakesWhatComesBeforeTheRequestReturns)
         EXPECT_EQ(dtm.GetState(), c.state);
         client.Terminate();
     }
+}
+
+TEST(FFH1Access, TakesNoOtherAnswerForAWrite)
+{
+    const _bstr_t answers[] = {
+        L"<t:FmsInitiateResponse t:communicationReference='2'/>",
+        L"<fms:FmsStandardResponse responseType='FmsAbort'/>",
+    };
+    const _bstr_t* next = answers;
+    const auto answer = [&](IFdtCommunicationEvents& client, BSTR invokeId)
+    {
+        const _bstr_t document = L"<FDT xmlns:t='x-schema:FdtFFDataTypesSchema.xml'"
+                                 L" xmlns:fms='x-schema:FdtFFFmsSchema.xml'>" +
+                                 *next++ + L"</FDT>";
+        return client.OnTransactionResponse(invokeId, document) == S_OK;
+    };
+    const IFdtCommunicationPtr parent(new CDirectParent(answer), false);
+    CFakeDTM dtm([&] { return parent; });
+    CCommunicationProvider provider;
+    provider.Initialize(&dtm, nullptr);
+    CFFH1AccessSynchron access;
+    access.SetCommunicationProvider(&provider);
+    access.Connect();
+    access.SetPhysicalDeviceTag(L"FV-2107");
+
+    CFmsServiceError error;
+    EXPECT_EQ(Try([&] { access.FMSWrite(L"FB_VFD", 1208, L"00", error); }), ErrorUnexpectedResponse);
+    provider.Terminate();
 }
 
 TEST(CommunicationProvider, StartsAnewAfterAFailedStart)
@@ -227,7 +264,7 @@ TEST(CommunicationProvider, ClosesAConnectionThatComesTooLate)
 {
     CH1Connection h1;
     h1.access.SetTimeouts(0, 30000, 30000);
-    h1.parent.Inject("LateAnswer=50 Connect", 1);
+    h1.parent.Inject("LateAnswer=500 Connect", 1);
     EXPECT_EQ(Try([&] { h1.access.Connect(); }), ErrorNoResponse);
     std::vector<std::string> services;
     while (services.size() < 2) std::ranges::move(h1.parent.TakeServices(), std::back_inserter(services));
@@ -299,15 +336,18 @@ TEST(CommunicationProvider, EndsAllWaitsWhenItTerminates)
 
 TEST(CommunicationProvider, ServesItsThreadWhileItWaits)
 {
-    static bool isServed;
-    isServed = false;
+    static CCommunicationProvider* waiting;
     CH1Connection h1;
+    waiting = &h1.provider;
     h1.access.Connect();
     h1.provider.GetResponseWaiter().SetPumpMessages(true);
-    h1.parent.Inject("SlowBus=200");
-    const UINT_PTR timer = SetTimer(nullptr, 0, 10, [](HWND, UINT, UINT_PTR, DWORD) { isServed = true; });
-    EXPECT_NE(h1.access.SMIdentifyRaw().length(), 0u);
-    EXPECT_TRUE(isServed);
+    h1.parent.Inject("NoAnswer SmIdentify");
+
+    // The wait ends only because this thread serves its timer.
+    const UINT_PTR timer =
+        SetTimer(nullptr, 0, 10, [](HWND, UINT, UINT_PTR, DWORD) { waiting->HandleAbort(); });
+    EXPECT_EQ(h1.access.SMIdentifyRaw().length(), 0u);
+    EXPECT_FALSE(h1.access.IsConnected());
     KillTimer(nullptr, timer);
 }
 

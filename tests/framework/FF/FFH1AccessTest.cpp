@@ -188,6 +188,16 @@ TEST(FFH1Access, EndsEachFaultAsItShould)
     }
 }
 
+TEST(FFH1Access, StaysConnectedWhenNobodyAnswersADisconnect)
+{
+    CH1Connection h1;
+    h1.access.Connect();
+    h1.access.SetTimeouts(30000, 30000, 50);
+    h1.parent.Inject("NoAnswer Disconnect", 1);
+    EXPECT_EQ(Try([&] { return h1.access.Disconnect(), L""; }), "568 0");
+    EXPECT_TRUE(h1.access.IsConnected());
+}
+
 TEST(FFH1Access, DropsALateAnswer)
 {
     CH1Connection h1;

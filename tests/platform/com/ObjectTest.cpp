@@ -150,6 +150,7 @@ TEST(Object, ServesAsAPartOfAnother)
         IUnknownPtr m_part;
     };
 
+    CSelfHolder::endings = 0;
     {
         COuter* const outer = new COuter;
         const IDtmInformationPtr information(outer, false);

@@ -102,7 +102,10 @@ TEST_F(Registrar, WritesAndRemovesTheKeysOfAServer)
     const std::wstring key = L"CLSID\\" + id;
     const std::wstring category = key + L"\\Implemented Categories\\{6F6E0ED3-5B3C-4B7E-9A51-0C3F2E8D7710}";
 
+    const std::wstring outdated = key + L"\\Outdated";
+    RegSetKeyValueW(HKEY_CLASSES_ROOT, outdated.c_str(), nullptr, REG_SZ, L"", sizeof(wchar_t));
     RegisterServer(Server);
+    EXPECT_THAT(ReadAll(), Not(Contains(Pair(outdated, testing::_))));
     EXPECT_THAT(ReadAll(), IsSupersetOf(Registry{
                                {L"AppID\\" + appId,                       L"HouseApp"       },
                                {L"AppID\\HouseApp.DLL:AppID",             appId             },
