@@ -294,9 +294,7 @@ void CCommunicationService::SignalFailure(ParameterID id, const wchar_t* message
 
 _bstr_t CCommunicationService::GetParameterText(ParameterID id) const
 {
-    const CParameterBase& parameter = *m_parameters.GetCurrent()->GetPrimitiveParameter(id);
-    const _bstr_t label = parameter.GetLabel();
-    return label.length() ? GetLanguageText(label) : parameter.GetName();
+    return m_parameters.GetCurrent()->GetPrimitiveParameter(id)->GetLabelText();
 }
 
 void CCommunicationService::SignalError(const _bstr_t& text) const

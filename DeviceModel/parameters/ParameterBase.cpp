@@ -1,6 +1,14 @@
 #include "DeviceModel/parameters/ParameterBase.h"
 
+#include "framework/foundation/LanguageSupport.h"
+
 CParameterBase::~CParameterBase() = default;
+
+_bstr_t CParameterBase::GetLabelText() const
+{
+    const _bstr_t key = GetLabel();
+    return key.length() ? GetLanguageText(key) : GetName();
+}
 
 CParameterBase::OwnData::OwnData(const ParameterData& data) : ParameterData(data)
 {

@@ -26,13 +26,11 @@ bool CAuditService::StopAuditTransaction()
 bool CAuditService::SwitchTransaction(bool start, const wchar_t* failure)
 {
     if (!m_isStarted) return false;
+    if (!start && m_transactions) --m_transactions;  // over for its owner, even if the frame refuses
     try
     {
         if (!m_dtmBase.SignalAuditTrailTransaction(start)) return false;
-        if (start)
-            ++m_transactions;
-        else if (m_transactions)
-            --m_transactions;
+        if (start) ++m_transactions;
         return true;
     }
     catch (...)

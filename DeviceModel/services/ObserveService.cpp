@@ -6,7 +6,6 @@
 #include "DeviceModel/parameters/NotificationSink.h"
 #include "DeviceModel/parameters/Parameters.h"
 #include "framework/foundation/Conversions.h"
-#include "framework/foundation/LanguageSupport.h"
 #include "framework/foundation/XMLDocumentWriter.h"
 #include "framework/foundation/XMLSelection.h"
 
@@ -33,12 +32,10 @@ _bstr_t CObserveService::GetObserveUIParams() const
     {
         const CParameterBase* const parameter = dataSet.GetParameter(id);
         if (!parameter) continue;
-        const _bstr_t label = parameter->GetLabel();
         writer.AddElement(L"Parameter");
         writer.SetAttribute(L"parameterID", _variant_t(CConversions::ulong_to_bstr(id)));
         writer.SetAttribute(L"name", _variant_t(parameter->GetName()));
-        writer.SetAttribute(L"label",
-                            _variant_t(label.length() ? GetLanguageText(label) : parameter->GetName()));
+        writer.SetAttribute(L"label", _variant_t(parameter->GetLabelText()));
         writer.SetAttribute(L"unit", _variant_t(parameter->GetUnitText()));
         writer.EndElement();
     }

@@ -65,8 +65,7 @@ void PrintParameters(CPositionerServices& model, const std::vector<ParameterID>&
 
         const CCommandIdentifier command = selector.GetCommandIdentifierForParameter(id, CommandAccess::Read);
         const unsigned index = commands.GetCommand(command, CommandAccess::Read)->GetObjectIndex();
-        const _bstr_t key = parameter.GetLabel();
-        const std::string label = ToUtf8(key.length() ? GetLanguageText(key) : parameter.GetName());
+        const std::string label = ToUtf8(parameter.GetLabelText());
         if (!printed.emplace(index, label).second) continue;
 
         if (block != id >> 24) std::printf("\n%s\n", BlockTitles[block = id >> 24]);

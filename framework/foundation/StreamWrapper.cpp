@@ -305,6 +305,7 @@ DWORD CopyStream(IStream* source, IStream* destination, DWORD count)
         ULONG written = read;  // what holds when the frame application does not count
         if (FAILED(destination->Write(piece.data(), read, &written))) break;
         copied += written;
+        if (written != read) break;  // the next piece would stand in the wrong place
         count -= read;
     }
     return copied;

@@ -68,6 +68,10 @@ TEST_F(Audit, GoesOnAfterATransactionWithinAnother)
     EXPECT_TRUE(m_audit.StopAuditTransaction());  // once too often
     EXPECT_TRUE(m_audit.StartAuditTransaction());
     EXPECT_NO_THROW(m_audit.EnsureAuditTransactionStarted());
+
+    m_frame.acceptsAuditTrail = false;
+    EXPECT_FALSE(m_audit.StopAuditTransaction());
+    EXPECT_THROW(m_audit.EnsureAuditTransactionStarted(), CBaseException) << "nobody would end it any more";
 }
 
 TEST_F(Audit, IsSilentWhileItIsOff)

@@ -30,21 +30,22 @@ _bstr_t ToHex(const IStreamPtr& stream)
     return CConversions::to_hex_string(octets.data(), octets.size());
 }
 
-// A frame application's stream that delivers three octets at a time and does not count what it takes.
+// A frame application's stream: it delivers three octets at a time and counts only what it takes in part.
 class CSparingStream : public CComObject<IStream>
 {
 public:
-    static IStreamPtr Create(const IStreamPtr& stream)
+    static IStreamPtr Create(const IStreamPtr& stream, ULONG mostTaken = ULONG_MAX)
     {
-        return IStreamPtr(new CSparingStream(stream), false);
+        return IStreamPtr(new CSparingStream(stream, mostTaken), false);
     }
 
     STDMETHODIMP Read(void* octets, ULONG count, ULONG* read) override
     {
         return m_stream->Read(octets, std::min<ULONG>(count, 3), read);
     }
-    STDMETHODIMP Write(const void* octets, ULONG count, ULONG*) override
+    STDMETHODIMP Write(const void* octets, ULONG count, ULONG* written) override
     {
+        if (count > m_mostTaken) *written = count = m_mostTaken;
         return m_stream->Write(octets, count, nullptr);
     }
     STDMETHODIMP Seek(LARGE_INTEGER distance, DWORD origin, ULARGE_INTEGER* position) override
@@ -64,9 +65,10 @@ public:
     STDMETHODIMP Clone(IStream**) override { return E_NOTIMPL; }
 
 private:
-    explicit CSparingStream(const IStreamPtr& stream) : m_stream(stream) {}
+    CSparingStream(const IStreamPtr& stream, ULONG mostTaken) : m_stream(stream), m_mostTaken(mostTaken) {}
 
     const IStreamPtr m_stream;
+    const ULONG m_mostTaken;
 };
 
 _variant_t MakeVariant(VARTYPE type, LONGLONG octets)
@@ -214,6 +216,10 @@ TEST(StreamWrapper, ManagesWithASparingFrame)
     const IStreamPtr destination = MakeStream(L"");
     EXPECT_EQ(CopyStream(source, CSparingStream::Create(destination), 140000), 140000u);
     EXPECT_EQ(CStreamWrapper(destination).GetDataSizeInBytes(), 140000u);
+
+    CStreamWrapper(source).ResetSeekPointer();
+    EXPECT_EQ(CopyStream(source, CSparingStream::Create(MakeStream(L""), 60000), 140000), 60000u)
+        << "no gap where a piece did not fit";
 }
 
 TEST(Repository, ComesBackFromItsStream)
