@@ -48,6 +48,12 @@ std::vector<BYTE> Take(std::span<const BYTE>& data, size_t count)
     return octets;
 }
 
+std::vector<BYTE> CopyRawValue(const CPrimitiveParameter& parameter)
+{
+    const std::span<const BYTE> value = parameter.GetRawValue();
+    return {value.begin(), value.end()};
+}
+
 void Trace(const CLocation& here, const CPrimitiveParameter& parameter)
 {
     if (!GetLogger().IsLogged(LOG_LEVEL_TRACE)) return;
@@ -96,6 +102,7 @@ bool CCommandDataBase::BitUnit::HasRoomFor(const CTransactionItem& item) const
 void CCommandDataAssembler::AssembleData(std::span<const CTransactionItem> items, CBinaryBuffer& data) const
 {
     const CLocation here("CCommandDataAssembler::AssembleData");
+    const CAutoLock lock(*m_parameters.GetLock());  // edits applied meanwhile travel whole or not at all
     const IVirtualMemory& store = *m_parameters.GetCurrent();
     BitUnit unit;
     for (const CTransactionItem& item : items)
@@ -117,7 +124,7 @@ void CCommandDataAssembler::AssembleData(std::span<const CTransactionItem> items
 void CCommandDataAssembler::AssembleItem(const CTransactionItem& item, const CPrimitiveParameter& parameter,
                                          BitUnit& unit, CBinaryBuffer& data) const
 {
-    std::vector<BYTE> octets = GetRawValueLocked(parameter);
+    std::vector<BYTE> octets = CopyRawValue(parameter);
     if (!item.mask)
     {
         unit = {};
@@ -137,13 +144,6 @@ void CCommandDataAssembler::AssembleItem(const CTransactionItem& item, const CPr
     InsertBits(value, item.mask, data);
 }
 
-std::vector<BYTE> CCommandDataAssembler::GetRawValueLocked(const CPrimitiveParameter& parameter) const
-{
-    const CAutoLock lock(*m_parameters.GetLock());
-    const std::span<const BYTE> value = parameter.GetRawValue();
-    return {value.begin(), value.end()};
-}
-
 void CFFCommandDataAssembler::AssembleItem(const CTransactionItem& item, const CPrimitiveParameter& parameter,
                                            BitUnit& unit, CBinaryBuffer& data) const
 {
@@ -151,7 +151,7 @@ void CFFCommandDataAssembler::AssembleItem(const CTransactionItem& item, const C
         return CCommandDataAssembler::AssembleItem(item, parameter, unit, data);
 
     unit = {};
-    std::vector<BYTE> octets = GetRawValueLocked(parameter);
+    std::vector<BYTE> octets = CopyRawValue(parameter);
     MirrorOctets(octets);
     data.AppendBytes(octets.data(), octets.size());
 }

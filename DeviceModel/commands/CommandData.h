@@ -54,7 +54,6 @@ public:
 protected:
     virtual void AssembleItem(const CTransactionItem& item, const CPrimitiveParameter& parameter,
                               BitUnit& unit, CBinaryBuffer& data) const;
-    std::vector<BYTE> GetRawValueLocked(const CPrimitiveParameter& parameter) const;
 };
 
 // Writes what the device has sent into the current data set. Where the octets end too early it throws; the

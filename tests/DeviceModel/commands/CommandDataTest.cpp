@@ -1,3 +1,6 @@
+#include <atomic>
+#include <thread>
+
 #include <gtest/gtest.h>
 
 #include "DeviceModel/commands/CommandAssembler.h"
@@ -189,6 +192,36 @@ TEST_F(CommandData, ReachesASecondDataSet)
     m_assembler.AnalyseHexStringByteArray("07", command);
     EXPECT_EQ(m_store.GetPrimitiveParameter(1)->GetValueWrapper()->GetUInt8(), 7);
     EXPECT_EQ(second.GetPrimitiveParameter(1)->GetValueWrapper()->GetUInt8(), 5);
+}
+
+TEST_F(CommandData, SendsNoEditInHalves)
+{
+    Create(1, {.type = EUInt32});
+    Create(2, {.type = EUInt32});
+    const CCommandIdentifier command = AddCommand({{1}, {2}});
+    m_store.BeginWorkingCopy();
+
+    std::atomic<int> edits = 0;
+    std::atomic<bool> isDone = false;
+    std::thread user(
+        [&]
+        {
+            for (; !isDone; edits++)
+            {
+                for (const ParameterID id : {1, 2})
+                    m_store.GetPrimitiveParameter(id)->GetValueWrapper()->SetUInt32(edits);
+                m_store.CommitWorkingCopy();
+            }
+        });
+    int halves = 0;
+    while (edits < 10000)
+    {
+        const std::string octets = Text(m_assembler.AssembleRequest(command));
+        halves += octets.substr(0, 8) != octets.substr(8);
+    }
+    isDone = true;
+    user.join();
+    EXPECT_EQ(halves, 0);
 }
 
 TEST_F(CommandData, IsEmptyWithoutItems)

@@ -226,18 +226,34 @@ TEST(FFH1Access, TakesNoOtherAnswerForAWrite)
     provider.Terminate();
 }
 
+namespace
+{
+// As long as it lives, no other apartment can reach an events object.
+class CNoWayBack
+{
+public:
+    CNoWayBack()
+    {
+        CoGetPSClsid(__uuidof(IFdtCommunicationEvents), &m_proxy);
+        CoRegisterPSClsid(__uuidof(IFdtCommunicationEvents), CLSID_NULL);
+    }
+    ~CNoWayBack() { CoRegisterPSClsid(__uuidof(IFdtCommunicationEvents), m_proxy); }
+
+private:
+    CLSID m_proxy = CLSID_NULL;
+};
+}  // namespace
+
 TEST(CommunicationProvider, StartsAnewAfterAFailedStart)
 {
     CFakeDTM dtm([] { return nullptr; });
     CCommunicationProvider provider;
     const auto initialize = [&] { provider.Initialize(&dtm, nullptr); };
-    CLSID proxy;
-    ASSERT_EQ(CoGetPSClsid(__uuidof(IFdtCommunicationEvents), &proxy), S_OK);
-
-    CoRegisterPSClsid(__uuidof(IFdtCommunicationEvents), CLSID_NULL);  // nobody can reach the events object
-    EXPECT_EQ(Try(initialize), ErrorCreateThread);
-    EXPECT_FALSE(provider.IsInitialized());
-    CoRegisterPSClsid(__uuidof(IFdtCommunicationEvents), proxy);
+    {
+        const CNoWayBack noWayBack;
+        EXPECT_EQ(Try(initialize), ErrorCreateThread);
+        EXPECT_FALSE(provider.IsInitialized());
+    }
     EXPECT_EQ(Try(initialize), 0);
     provider.Terminate();
 }
@@ -249,13 +265,8 @@ TEST(CommunicationProvider, UndoesAConnectWithoutAWayBack)
     CCommunicationProvider provider;
     provider.Initialize(&dtm, nullptr);
 
-    int error = 0;
-    Threading::CThreadHandle thread;
-    const bool withCom = false;  // such a thread cannot reach the object for the answers
-    Threading::BeginThread(
-        thread, [&] { error = Try([&] { provider.ConnectRequest(L"1", Protocol, L"<FDT/>"); }); }, withCom);
-    WaitForSingleObject(thread.GetHandle(), INFINITE);
-    EXPECT_EQ(error, ErrorCreateThread);
+    const CNoWayBack noWayBack;
+    EXPECT_EQ(Try([&] { provider.ConnectRequest(L"1", Protocol, L"<FDT/>"); }), ErrorCreateThread);
     EXPECT_EQ(dtm.GetState(), DtmState::CommunicationSet);
     EXPECT_EQ(provider.GetConnectionState(), ConnectionState::Failed);
 }
