@@ -238,20 +238,11 @@ void CCommunicationService::UpdateArray(ParameterID elementId, CCommandIdentifie
     const CFFCommand* const command = m_assembler.GetCommand(identifier, CommandAccess::Write);
     if (!command || command->GetItems().empty()) return;
     const ParameterID arrayId = command->GetItems().front().parameterId;
-    const auto* const array = dynamic_cast<CFFValueArray*>(FindPrimitive(m_parameters, arrayId));
+    auto* const array = dynamic_cast<CFFValueArray*>(FindPrimitive(m_parameters, arrayId));
     if (!array || elementId == arrayId) return;
 
-    const CPrimitiveParameter& element = *m_parameters.GetCurrent()->GetPrimitiveParameter(elementId);
     const CAutoLock lock(*m_parameters.GetLock());
-    const std::span<const BYTE> value = element.GetRawValue();
-    std::vector<BYTE> octets(array->GetRawValue().begin(), array->GetRawValue().end());
-    const size_t index = elementId - arrayId - 2;  // between them stands the template
-    const auto place = octets.begin() + index * array->GetElementSize();
-    if (element.IsByteOrderNeutral())
-        std::ranges::copy(value, place);
-    else
-        std::ranges::reverse_copy(value, place);
-    array->GetValueWrapper()->SetRawBytes(octets);
+    array->TakeElement(elementId);
 }
 
 void CCommunicationService::SetIsCommunicating(bool communicating)

@@ -26,6 +26,14 @@ const CPrimitiveParameter& GetTemplate(const ParameterData& data, ParameterID ar
 {
     return *store.GetPrimitiveParameter(data.elementTypeId ? data.elementTypeId : arrayId + 1);
 }
+
+// Between the order of an element and that of the array, which is the device's.
+std::vector<BYTE> SwapByteOrder(const CPrimitiveParameter& element, std::span<const BYTE> octets)
+{
+    std::vector<BYTE> value(octets.begin(), octets.end());
+    if (!element.IsByteOrderNeutral()) std::ranges::reverse(value);
+    return value;
+}
 }  // namespace
 
 CFFValueArrayValueWrapper::CFFValueArrayValueWrapper(const ParameterData& data, ParameterID id,
@@ -66,18 +74,15 @@ void CFFValueArray::UpdateValueFromCommunication(std::span<const BYTE> octets)
     CPrimitiveParameter::SetRawValue(octets);
     if (m_template.GetId() != GetId() + 1) return;
 
-    const ParameterID firstElement = GetId() + 2;
     for (size_t i = 0; i < GetElementCount(); i++)
     {
-        const ParameterID id = firstElement + static_cast<ParameterID>(i);
+        const ParameterID id = GetFirstElementId() + static_cast<ParameterID>(i);
         const auto* const element =
             dynamic_cast<const CPrimitiveParameter*>(GetStore().GetParameterUnchecked(id));
         if (!element || element->GetRawSize() != GetElementSize()) continue;
 
-        const std::span<const BYTE> part = octets.subspan(i * GetElementSize(), GetElementSize());
-        std::vector<BYTE> value(part.begin(), part.end());
-        if (!element->IsByteOrderNeutral()) std::ranges::reverse(value);
-        GetStore().WriteValue(id, value);
+        GetStore().WriteValue(
+            id, SwapByteOrder(*element, octets.subspan(i * GetElementSize(), GetElementSize())));
     }
 }
 
@@ -130,6 +135,18 @@ void CFFValueArray::SetElement(size_t index, std::span<const BYTE> octets, const
     CheckIndex(index);
     GetValueWrapper()->SetElementBytes(index, octets);
     m_descriptions[index] = description;
+}
+
+void CFFValueArray::TakeElement(ParameterID id)
+{
+    const size_t index = id - GetFirstElementId();
+    CheckIndex(index);
+    const CPrimitiveParameter& element = *GetStore().GetPrimitiveParameter(id);
+    const std::vector<BYTE> value = SwapByteOrder(element, element.GetRawValue());
+    if (value.size() != GetElementSize()) throw std::runtime_error("The element has another size");
+    std::vector<BYTE> octets(GetRawValue().begin(), GetRawValue().end());
+    std::ranges::copy(value, octets.begin() + index * GetElementSize());
+    GetValueWrapper()->SetRawBytes(octets);
 }
 
 void CFFValueArray::CheckIndex(size_t index) const

@@ -41,10 +41,12 @@ public:
     _bstr_t GetElementAt(size_t index) const;                  // in the current image, as hexadecimal digits
     _bstr_t GetElementDescription(size_t index) const;
     void SetElement(size_t index, std::span<const BYTE> octets, const _bstr_t& description);
+    void TakeElement(ParameterID id);  // the value of an element that is a parameter of its own
 
 private:
     void UpdateValueFromCommunication(std::span<const BYTE> octets);
     void CheckIndex(size_t index) const;
+    ParameterID GetFirstElementId() const { return GetId() + 2; }  // between them stands the template
 
     const CPrimitiveParameter& m_template;
     std::vector<_bstr_t> m_descriptions;

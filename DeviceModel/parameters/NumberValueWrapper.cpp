@@ -9,7 +9,6 @@
 
 #include "framework/foundation/Conversions.h"
 #include "framework/foundation/LanguageSupport.h"
-#include "framework/foundation/TextFormatter.h"
 
 namespace
 {
@@ -89,8 +88,7 @@ bool CNumberValueWrapper::Fits(double value) const
 
 _bstr_t CNumberValueWrapper::ToString() const
 {
-    if (IsReal(GetType())) return CConversions::double_to_bstr(GetValue());
-    return FormatText(IsSigned(GetType()) ? L"%d" : L"%u", {static_cast<long long>(GetValue())});
+    return CConversions::double_to_bstr(GetValue());
 }
 
 double CNumberValueWrapper::GetNumber(NumberAccess access) const

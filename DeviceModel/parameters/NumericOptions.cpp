@@ -16,12 +16,6 @@ _bstr_t FormatReal(double value)
     const _bstr_t text = FormatText(std::abs(value) > 1e9 ? L"%G" : L"%.2f", {value});
     return ToView(text) == L"-0.00" ? _bstr_t(L"0.00") : text;
 }
-
-_bstr_t FormatTypeLimit(double limit, EValueType type)
-{
-    return type >= EFloat ? CConversions::double_to_bstr(limit)
-                          : FormatText(L"%d", {static_cast<long long>(limit)});
-}
 }  // namespace
 
 _bstr_t CNumericOptions::GetDisplayFormat() const
@@ -102,7 +96,7 @@ _bstr_t CNumericOptions::GetMinimumText() const
 {
     const std::span<const CNumericRange> ranges = GetRanges();
     if (ranges.empty() || ranges[0].minimum == -DBL_MAX)
-        return FormatTypeLimit(GetNumberType(GetValueType()).minimum, GetValueType());
+        return CConversions::double_to_bstr(GetNumberType(GetValueType()).minimum);
     return FormatValue(ToShownValue(ranges[0].minimum));
 }
 
@@ -110,6 +104,6 @@ _bstr_t CNumericOptions::GetMaximumText() const
 {
     const std::span<const CNumericRange> ranges = GetRanges();
     if (ranges.empty() || ranges[0].maximum == DBL_MAX)
-        return FormatTypeLimit(GetNumberType(GetValueType()).maximum, GetValueType());
+        return CConversions::double_to_bstr(GetNumberType(GetValueType()).maximum);
     return FormatValue(ToShownValue(ranges[0].maximum));
 }

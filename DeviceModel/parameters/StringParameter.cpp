@@ -185,10 +185,11 @@ _bstr_t CStringBitStringValueWrapper::Decode(std::span<const BYTE> octets) const
 
 std::vector<BYTE> CStringBitStringValueWrapper::Encode(const _bstr_t& text) const
 {
-    std::vector<BYTE> octets = CConversions::to_byte_array(Normalise(text), false);
-    if (octets.size() != GetSize())
+    const _bstr_t digits = Normalise(text);
+    if (digits.length() != 2 * GetSize())
         throw std::runtime_error(
             static_cast<const char*>(GetLanguageText(L"EDMERROR_ENGINEERING_VALUE_STRING_LENGTH_MISMATCH")));
+    std::vector<BYTE> octets = CConversions::to_byte_array(digits, false);
     std::ranges::reverse(octets);
     return octets;
 }

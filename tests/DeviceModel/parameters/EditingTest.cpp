@@ -233,7 +233,8 @@ TEST_F(Editing, StoresTextsOfMethodsAsTheyAre)
         parameter.GetValueWrapper()->SetFromString(c.text);
         EXPECT_EQ(GetStored(parameter), c.image);
     }
-    EXPECT_THROW(CreateNext(Octets).GetValueWrapper()->SetFromString(L"ABC"), std::runtime_error);
+    for (const ParameterData* const data : {&Octets, &Bits})
+        EXPECT_THROW(CreateNext(*data).GetValueWrapper()->SetFromString(L"ABC"), std::runtime_error);
 }
 
 TEST_F(Editing, ChangesPartsOfATime)
