@@ -132,7 +132,7 @@ _bstr_t CStringUtilities::ReadFromStream(IStream* stream)
     {
         constexpr size_t PieceSize = 0x10000;
         const size_t start = bytes.size();
-        bytes.resize(start + std::min(length - start, PieceSize));
+        bytes.resize(start + std::min<size_t>(length - start, PieceSize));
         Read(stream, bytes.data() + start, static_cast<ULONG>(bytes.size() - start));
     }
 

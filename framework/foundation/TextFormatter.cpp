@@ -56,7 +56,8 @@ private:
     }
 
     bool Has(wchar_t flag) const { return m_flags.find(flag) != m_flags.npos; }
-    bool IsHexadecimal() const { return m_kind == L'x' || m_kind == L'X'; }
+    bool IsOneOf(std::wstring_view kinds) const { return kinds.find(m_kind) != kinds.npos; }
+    bool IsHexadecimal() const { return IsOneOf(L"xX"); }
 
     std::wstring Format(const _bstr_t& text) const
     {
@@ -79,17 +80,18 @@ private:
 
     std::wstring Format(double value) const
     {
-        const bool isReal = std::wstring_view(L"feEgG").find(m_kind) != std::wstring_view::npos;
-        if (!isReal) return FormatNumber(Print(value), false);
+        if (!IsOneOf(L"feEgG")) return FormatNumber(Print(value), false);
 
-        const auto notation = m_kind == L'f'                     ? std::chars_format::fixed
-                              : m_kind == L'e' || m_kind == L'E' ? std::chars_format::scientific
-                                                                 : std::chars_format::general;
+        const auto notation = m_kind == L'f'   ? std::chars_format::fixed
+                              : IsOneOf(L"eE") ? std::chars_format::scientific
+                                               : std::chars_format::general;
         return FormatNumber(Print(value, notation, m_precision < 0 ? 6 : m_precision), Has(L'0'));
     }
 
     std::wstring FormatInteger(std::wstring digits) const
     {
+        if (!IsOneOf(L"diuxX")) return FormatNumber(digits, false);
+
         const size_t sign = digits.starts_with(L'-');
         const size_t count = digits.size() - sign;
         const size_t wanted = std::max(m_precision, 0);
@@ -109,7 +111,7 @@ private:
             front += L'+';
         const bool isZero = digits.find_first_not_of(L'0') == digits.npos;
         if (IsHexadecimal() && Has(L'#') && !isZero) front += {L'0', m_kind};
-        if (m_kind == L'X' || m_kind == L'E' || m_kind == L'G')
+        if (IsOneOf(L"XEG"))
             std::ranges::transform(digits, digits.begin(),
                                    [](wchar_t c) { return c >= L'a' ? c - L'a' + L'A' : c; });
         return Pad(front, digits, zeros ? L'0' : L' ');

@@ -107,6 +107,7 @@ TEST(TextFormatter, SurvivesTheMistakesOfATranslator)
         {"too many arguments",    FormatText(L"%s",           {L"a", 5}),      "a"          },
         {"number for a text",     FormatText(L"%s %s",        {5, 1.5}),       "5 1.5"      },
         {"text for a number",     FormatText(L"%d %5.1f",     {L"a", L"bcd"}), "a   bcd"    },
+        {"whole for a fraction",  FormatText(L"%.2f %.3s",    {5, 7}),         "5 7"        },
         {"unknown placeholder",   FormatText(L"%n %y %*d %",  {5}),            "%n %y %*d %"},
         {"unit behind a number",  FormatText(L"100% of %s",   {L"x"}),         "100% of x"  },
         {"the same with a blank", FormatText(L"100 % des %s", {L"x"}),         "100 % des x"},
