@@ -11,8 +11,10 @@ using namespace BlockTables;
 
 void CTableInitializer::Run(const BlockTable& table, const CLocation& here)
 {
+    const auto create = [&]
+    { CreateParameters(table); };
     Guard(here, [&]
-          { CreateParameters(table); });
+          { Convert(here, create); });  // the log names the table as well as the place that failed
 }
 
 void CTableInitializer::CreateParameters(const BlockTable& table)

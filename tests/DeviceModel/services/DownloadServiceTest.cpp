@@ -164,6 +164,8 @@ TEST_F(Download, TellsHowItHasEnded)
         EXPECT_EQ(m_model.parameters.GetCurrentId(), OnlineDataSet);
         m_model.parent.ClearFaults();
     }
+    EXPECT_THAT(m_model.services.TakeErrors(),
+                testing::Contains("Error during download|ALERT_KEY could not be written to the device."));
 }
 
 TEST_F(Download, AsksBeforeItDropsEdits)

@@ -219,6 +219,10 @@ TEST(UploadEnds, LeavingTheDataSetAsItWas)
         EXPECT_EQ(Text(limited.GetMaximumText()), limit);
         EXPECT_EQ(model.parameters.GetCurrentId(), OnlineDataSet);
         EXPECT_EQ(model.persistence.Take(), c.published);
+        EXPECT_EQ(std::ranges::count(model.services.TakeErrors(),
+                                     "Error during upload|FINAL_VALUE_CUTOFF_HI could not be read from the "
+                                     "device (id 17887232)."),
+                  c.published.empty() ? 0 : 1);
         EXPECT_EQ(std::ranges::count(model.notification.TakeProgress(), -100), 1);
         EXPECT_THAT(model.notification.TakeAuditTrail(),
                     ElementsAre("start", HasSubstr("Upload started."), HasSubstr("Before image was applied."),

@@ -1,5 +1,5 @@
 #include <fstream>
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 #include <iomanip>
 #include <sstream>
 
@@ -8,9 +8,14 @@
 #include "DeviceModel/parameters/VirtualMemory.h"
 #include "DtmSpecific/blocks/DeviceIdentity.h"
 #include "DtmSpecific/blocks/ParameterInitializer.h"
+#include "framework/foundation/BaseException.h"
 #include "framework/foundation/LanguageSupport.h"
 #include "framework/foundation/ProcessObjects.h"
+#include "tests/support/ProcessLog.h"
 #include "tests/support/RecordingServices.h"
+
+using testing::AllOf;
+using testing::HasSubstr;
 
 namespace
 {
@@ -48,7 +53,7 @@ public:
     }
     void AddParameter(std::unique_ptr<CParameterBase> parameter) override
     {
-        if (parameter->GetId() == m_id) throw std::runtime_error("no memory");
+        if (parameter->GetId() == m_id) throw CBaseException("CFailingStore::AddParameter", ErrorOutOfMemory);
         CVirtualMemory::AddParameter(std::move(parameter));
     }
 
@@ -74,12 +79,16 @@ TEST_F(Parameters, HaveTheStoredLayout)
 
 TEST_F(Parameters, AFailedTableIsNoticed)
 {
+    CProcessLog::Get().Take();
     CFailingStore incomplete(0x03106000);
     CParameterInitializerCustom(&incomplete, nullptr, nullptr).Initialize();
     EXPECT_TRUE(incomplete.HasParameter(0x03105072));
     EXPECT_FALSE(incomplete.HasParameter(0x0318A000));
     EXPECT_TRUE(incomplete.HasParameter(0x06105071)) << "the next blocks are created all the same";
     EXPECT_FALSE(HasStoredLayout(incomplete));
+    EXPECT_THAT(CProcessLog::Get().Take(),
+                AllOf(HasSubstr("CFFBlockParameterInitializer__resource_block_2::Initialize"),
+                      HasSubstr("CFailingStore::AddParameter")));
 }
 
 TEST_F(Parameters, StartWithAllowedValues)
