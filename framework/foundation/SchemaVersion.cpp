@@ -1,13 +1,18 @@
 #include "framework/foundation/SchemaVersion.h"
 
+#include <algorithm>
+#include <climits>
+
 #include "framework/foundation/Conversions.h"
 #include "framework/foundation/Guard.h"
 #include "framework/foundation/StringUtilities.h"
 
 long SchemaVersion::Compare(const SchemaVersion& other) const
 {
-    if (m_numbers == other.m_numbers) return 0;
-    return m_numbers < other.m_numbers ? -1 : 1;
+    const auto [mine, theirs] = std::ranges::mismatch(m_numbers, other.m_numbers);
+    if (mine == m_numbers.end()) return 0;
+    const long long difference = static_cast<long long>(*mine) - *theirs;  // a peer may send any major number
+    return static_cast<long>(std::clamp<long long>(difference, LONG_MIN, LONG_MAX));
 }
 
 void SchemaVersion::Parse(const _bstr_t& text)

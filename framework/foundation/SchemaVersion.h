@@ -13,7 +13,7 @@ public:
     {
         m_numbers = {major, minor, build, revision};
     }
-    long Compare(const SchemaVersion& other) const;  // below, equal to or above 0
+    long Compare(const SchemaVersion& other) const;  // the first difference, this less the other; or 0
     void Parse(const _bstr_t& text);  // a text that is no version is logged and changes nothing more
 
     long GetMajor() const { return m_numbers[0]; }

@@ -14,7 +14,9 @@ void CXMLNodeReader::Load(const _bstr_t& xml, const wchar_t* selection, bool val
 
 bool CXMLNodeReader::MoveNext()
 {
-    m_current = m_next < m_nodes.size() ? m_nodes[m_next++] : IXMLDOMNodePtr();
+    if (!m_nodes) _com_issue_error(E_POINTER);
+
+    m_current = m_next < m_nodes->size() ? (*m_nodes)[m_next++] : IXMLDOMNodePtr();
     return m_current;
 }
 

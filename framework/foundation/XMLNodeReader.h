@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "framework/foundation/NamespaceManager.h"
@@ -14,7 +15,7 @@ public:
     _variant_t GetValue() const;
 
 private:
-    std::vector<IXMLDOMNodePtr> m_nodes;
+    std::optional<std::vector<IXMLDOMNodePtr>> m_nodes;  // none before Load
     size_t m_next = 0;
     IXMLDOMNodePtr m_current;
 };

@@ -53,12 +53,13 @@ _bstr_t GetNamespace(IXMLDOMNode* node)
     return uri;
 }
 
-IXMLDOMNodePtr Create(IXMLDOMNode* place, DOMNodeType type, const _bstr_t& name, const _bstr_t& uri)
+IXMLDOMNodePtr Create(const CLocation& here, IXMLDOMNode* place, DOMNodeType type, const _bstr_t& name,
+                      const _bstr_t& uri)
 {
     IXMLDOMNodePtr node;
     const _variant_t kind(static_cast<long>(type));
     if (FAILED(GetDocument(place)->createNode(kind, name, uri, &node)) || !node)
-        throw CBaseException("CXMLUtilities::CreateNode", ErrorUnknown, L"Fail to create new XML node.");
+        throw CBaseException(here, ErrorUnknown, L"Fail to create new XML node.");
     return node;
 }
 
@@ -225,7 +226,8 @@ void CXMLUtilities::InsertChildInOrder(IXMLDOMNode* parent, IXMLDOMNode* newChil
 
 IXMLDOMNodePtr CXMLUtilities::CreateNode(IXMLDOMNode* place, DOMNodeType type, const _bstr_t& name)
 {
-    return Create(place, type, name, HasOwnPrefix(name) ? FindNamespace(place, name) : _bstr_t(L""));
+    return Create("CXMLUtilities::CreateNode", place, type, name,
+                  HasOwnPrefix(name) ? FindNamespace(place, name) : _bstr_t(L""));
 }
 
 IXMLDOMNodePtr CXMLUtilities::CloneNode(IXMLDOMNode* source, const _bstr_t& newName)
@@ -233,7 +235,8 @@ IXMLDOMNodePtr CXMLUtilities::CloneNode(IXMLDOMNode* source, const _bstr_t& newN
     CheckArgument(source, "CXMLUtilities::CloneNode");
     if (!newName.length()) return Clone(source);
 
-    const IXMLDOMNodePtr result = Create(source, NODE_ELEMENT, newName, GetNamespace(source));
+    const IXMLDOMNodePtr result =
+        Create("CXMLUtilities::CloneNode", source, NODE_ELEMENT, newName, GetNamespace(source));
     for (const IXMLDOMNodePtr& attribute : SelectNodes(source, L"@*"))
     {
         const _bstr_t name = GetNodeName(attribute);

@@ -21,10 +21,10 @@ public:
     static void RemoveXMLAttribute(IXMLDOMNode* node, const wchar_t* name);
 
     static void RemoveXMLElement(IXMLDOMNode* node);
-    static void ReplaceXMLElement(IXMLDOMNode* oldNode, IXMLDOMNode* newNode);
     static bool NodeExists(IXMLDOMNode* node, const wchar_t* selection);
 
-    // Clone a node that comes from another document: moved, it loses the declarations of its prefixes.
+    // Clone a node that comes from another document: moved, its prefixes stay behind and end with that one.
+    static void ReplaceXMLElement(IXMLDOMNode* oldNode, IXMLDOMNode* newNode);
     static void InsertChild(IXMLDOMNode* parent, IXMLDOMNode* node, bool clone, bool atFront);
     static void InsertNodeAt(IXMLDOMNode* node, const wchar_t* selection, IXMLDOMNode* newNode, bool clone,
                              bool atFront);

@@ -22,6 +22,7 @@ public:
         m_progress.push_back(show ? percent : -percent);
         if (onProgress) onProgress(percent);
     }
+    void SignalPrint(long functionId, bool) override { m_prints.push_back(functionId); }
     bool SignalAuditTrailTransaction(bool start) override
     {
         if (acceptsAuditTrail) m_auditTrail.push_back(start ? "start" : "end");
@@ -31,6 +32,7 @@ public:
 
     std::vector<std::string> TakeErrors() { return std::exchange(m_errors, {}); }
     std::vector<int> TakeProgress() { return std::exchange(m_progress, {}); }  // negative: no longer shown
+    std::vector<long> TakePrints() { return std::exchange(m_prints, {}); }
     std::vector<std::string> TakeAuditTrail() { return std::exchange(m_auditTrail, {}); }
 
     bool acceptsAuditTrail = true;
@@ -40,5 +42,6 @@ public:
 private:
     std::vector<std::string> m_errors;
     std::vector<int> m_progress;
+    std::vector<long> m_prints;
     std::vector<std::string> m_auditTrail;
 };

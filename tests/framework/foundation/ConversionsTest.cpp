@@ -144,7 +144,9 @@ TEST(SchemaVersion, ParsesDigitByDigit)
 
     SchemaVersion old, recent;
     old.Set(1, 2, 9, 9);
-    recent.Set(1, 3, 0, 0);
-    EXPECT_LT(old.Compare(recent), 0);
-    EXPECT_GT(recent.Compare(old), 0);
+    recent.Set(1, 5, 0, 0);
+    EXPECT_EQ(old.Compare(recent), -3);
+    EXPECT_EQ(recent.Compare(old), 3);
+    old.Parse(L"-2147483648.0");
+    EXPECT_LT(old.Compare(recent), 0) << "the difference does not wrap around";
 }

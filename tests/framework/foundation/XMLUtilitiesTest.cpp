@@ -199,7 +199,7 @@ TEST(XMLDocumentWriter, BuildsATree)
 TEST(XMLNodeReader, ReadsEveryValueInOrder)
 {
     CXMLNodeReader reader;
-    EXPECT_THROW(reader.GetValue(), _com_error);
+    EXPECT_THROW(reader.MoveNext(), _com_error) << "nothing is loaded yet";
     reader.Load(L"<a><b t='1'/><c><b t='2'/></c></a>", L"//b/@t", false, GetNullNamespaceManager());
     std::string values;
     while (reader.MoveNext()) values += Text(_bstr_t(reader.GetValue())) + ";";
