@@ -109,6 +109,7 @@ bool CDateTimeFormat::ReadNumbers(const _bstr_t& text, const wchar_t* pattern, s
     {
         const bool fraction = *pattern == L'f';
         const size_t width = fraction ? 3 : digits.find(*pattern);
+        if (*pattern == L' ') continue;  // the number that follows skips the blanks
         if (width == digits.npos)
         {
             if (!rest.starts_with(*pattern)) return false;
@@ -116,11 +117,16 @@ bool CDateTimeFormat::ReadNumbers(const _bstr_t& text, const wchar_t* pattern, s
             continue;
         }
 
+        if (!fraction) rest.remove_prefix(std::min(rest.find_first_not_of(L" \t"), rest.size()));
+        const bool negative = !fraction && rest.starts_with(L'-');
+        if (negative) rest.remove_prefix(1);
+
         const size_t length = std::min({rest.find_first_not_of(digits), rest.size(), width});
         if (!length) return false;
         *number = 0;
         for (const wchar_t digit : rest.substr(0, length)) *number = *number * 10 + (digit - L'0');
         for (size_t i = length; fraction && i < width; i++) *number *= 10;
+        if (negative) *number = -*number;
         rest.remove_prefix(length);
         ++number;
     }

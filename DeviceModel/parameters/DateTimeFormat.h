@@ -39,6 +39,6 @@ public:
 
     // The numbers of a text that looks like the pattern; after a failure those before it. In the pattern a
     // digit stands for a number of at most so many digits, "f" for one to three digits of a second, which are
-    // given as milliseconds, and anything else for itself.
+    // given as milliseconds, and anything else for itself. Blanks and a minus may stand before a number.
     static bool ReadNumbers(const _bstr_t& text, const wchar_t* pattern, std::span<long> numbers);
 };

@@ -56,7 +56,8 @@ void CChoiceParameter::ClearPossibleValues()
 
 void CChoiceParameter::AddPossibleValue(DWORD value, CLiteral descriptionKey, CLiteral helpKey)
 {
-    ChangePossibleValues().push_back({value, descriptionKey, helpKey});
+    const auto allBits = static_cast<DWORD>((1ull << 8 * GetRawSize()) - 1);
+    ChangePossibleValues().push_back({value & allBits, descriptionKey, helpKey});
     ChangeData().choices = ChangeData().possibleValues;
 }
 

@@ -39,7 +39,7 @@ constexpr wchar_t DurationPattern[] = L"9:2:2:2";  // days, hours, minutes, seco
 
 std::span<const BYTE> CFFTimeValueParameter::GetRawValue() const
 {
-    const BYTE* const octets = GetValueWrapper()->GetDataPointer();
+    const BYTE* const octets = GetValueData();
     std::reverse_copy(octets, octets + m_rawValue.size(), m_rawValue.begin());
     return m_rawValue;
 }
@@ -150,8 +150,8 @@ void CFFDateAndTimeValueWrapper::SetFromString(const _bstr_t& text)
 bool CFFDurationParameter::SetFromEngineeringValue(const _bstr_t& text, _bstr_t& errorText)
 {
     long n[4]{};
-    if (!CDateTimeFormat::ReadNumbers(text, DurationPattern, n) || n[0] > 0xFFFF || n[1] > 23 || n[2] > 59 ||
-        n[3] > 59)
+    if (!CDateTimeFormat::ReadNumbers(text, DurationPattern, n) || std::ranges::min(n) < 0 || n[0] > 0xFFFF ||
+        n[1] > 23 || n[2] > 59 || n[3] > 59)
     {
         errorText = GetLanguageText(L"PARAMETER_INVALID_VALUE");
         return false;

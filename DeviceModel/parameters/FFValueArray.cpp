@@ -88,13 +88,17 @@ void CFFValueArray::UpdateValueFromCommunication(std::span<const BYTE> octets)
 
 bool CFFValueArray::SetFromEngineeringValue(const _bstr_t& text, _bstr_t& errorText)
 {
+    errorText = L"Invalid value string!";
+    std::wstring_view rest = ToView(text);
+    if (rest.find(L';') == rest.npos) return false;
+    const int count = CConversions::to_int(ToBstr(TakeUpTo(rest, L';')), 10);
+
     std::vector<std::pair<size_t, std::vector<BYTE>>> elements;
     try
     {
-        std::wstring_view rest = ToView(text);
-        elements.resize(CConversions::to_ushort(ToBstr(TakeUpTo(rest, L';')), 10));
-        for (auto& [index, octets] : elements)
+        while (std::ssize(elements) < count)
         {
+            auto& [index, octets] = elements.emplace_back();
             std::wstring_view entry = TakeUpTo(rest, L';');
             index = CConversions::to_ushort(ToBstr(TakeUpTo(entry, L':')), 10);
             octets = CConversions::to_byte_array(ToBstr(entry), false);
@@ -105,10 +109,10 @@ bool CFFValueArray::SetFromEngineeringValue(const _bstr_t& text, _bstr_t& errorT
     }
     catch (const std::exception&)
     {
-        errorText = L"Invalid value string!";
         return false;
     }
     for (const auto& [index, octets] : elements) SetElement(index, octets, GetElementDescription(index));
+    errorText = L"";
     return true;
 }
 

@@ -28,7 +28,8 @@ public:
     CFFValueArray(const ParameterData& data, ParameterID id, IVirtualMemory& store);
 
     void SetRawValue(std::span<const BYTE> octets) override { UpdateValueFromCommunication(octets); }
-    // A list of elements with their octets, "n;index:octets;index:octets;".
+    const BYTE* GetValueData() const override { return nullptr; }
+    // A list of elements with their octets, "n;index:octets;index:octets;". Throws when n is no number.
     bool SetFromEngineeringValue(const _bstr_t& text, _bstr_t& errorText) override;
 
     size_t GetElementCount() const { return m_descriptions.size(); }

@@ -48,6 +48,7 @@ public:
 
     ParameterID GetId() const { return m_id; }
     virtual EParameterType GetParameterKind() const = 0;
+    virtual const BYTE* GetValueData() const = 0;  // as stored in the main image; null for an array
     _bstr_t GetName() const { return m_data->name; }
     _bstr_t GetLabel() const override { return m_data->labelKey; }
     void SetLabel(CLiteral key) { ChangeData().labelKey = key; }

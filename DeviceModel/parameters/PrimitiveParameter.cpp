@@ -72,6 +72,11 @@ std::span<const BYTE> CPrimitiveParameter::GetRawValue() const
     return {GetValueWrapper()->GetDataPointer(), GetRawSize()};
 }
 
+const BYTE* CPrimitiveParameter::GetValueData() const
+{
+    return GetValueWrapper()->GetDataPointer();
+}
+
 size_t CPrimitiveParameter::GetRawSize() const
 {
     return GetValueWrapper()->GetSize();

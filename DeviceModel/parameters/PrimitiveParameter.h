@@ -34,6 +34,7 @@ public:
     void SetRawValue(std::span<const BYTE> octets) override;
     size_t GetRawSize() const override;
     std::span<const BYTE> GetRawValue() const override;
+    const BYTE* GetValueData() const override;
     bool IsByteOrderNeutral() const;  // false: the value travels with its octets reversed
 
     _bstr_t GetEngineeringValue() const override;

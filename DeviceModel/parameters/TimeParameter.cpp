@@ -59,6 +59,7 @@ _bstr_t CTimeParameter::GetEngineeringValue() const
 
 bool CTimeParameter::SetFromEngineeringValue(const _bstr_t& text, _bstr_t& errorText)
 {
+    if (GetData().displayMode < DateAndTime || GetData().displayMode > DaysAndTime) return false;
     if (Parse(text)) return true;
     errorText = GetLanguageText(L"TIMEPARAMETER_INVALID_TIME_FORMAT");
     return false;
@@ -81,8 +82,6 @@ bool CTimeParameter::Parse(const _bstr_t& text)
         if (!CDateTimeFormat::ReadNumbers(text, L"9Days-2:2:2.f", all.subspan(2))) return false;
         days = std::exchange(numbers[2], 1);
         break;
-    default:
-        return false;
     }
 
     const DateTimeFields fields{numbers[0], numbers[1], numbers[2], numbers[3], numbers[4], numbers[5]};
@@ -90,7 +89,7 @@ bool CTimeParameter::Parse(const _bstr_t& text)
 
     __time64_t seconds = ToLocalTime(fields) - ToLocalTime({FirstYear, 1, 1});
     if (GetData().displayMode == DateAndTime) days = static_cast<long>(seconds / SecondsPerDay);
-    if (days > 0xFFFF) return false;  // as far as the two octets reach: 2163-06-06
+    if (days < 0 || days > 0xFFFF) return false;  // as far as the two octets reach: 2163-06-06
     seconds %= SecondsPerDay;
     GetValueWrapper()->SetTime(static_cast<DWORD>(seconds * 1000 + numbers[6]), static_cast<WORD>(days));
     return true;

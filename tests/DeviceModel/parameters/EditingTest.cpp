@@ -110,6 +110,7 @@ TEST_F(Editing, StoresWhatTheUserTypes)
         {TimeValue,       L"1972-02-29 12:34:56.789", "A0124C5126000000", "1972-02-29 12:34:56.789"},
         {DateAndTime,     L"08-02-29 12:30:15",       "3A981E0C1D0208",   "08-02-29 12:30:15"      },
         {DateAndTime,     L"0099-02-03 04:05:06",     "17700504030263",   "99-02-03 04:05:06"      },
+        {DateAndTime,     L" 8-02-29  12:30:15",      "3A981E0C1D0208",   "08-02-29 12:30:15"      },
         {Duration,        L"1:02:03:4",               "0070ABC00001",     "1:02:03:04"             },
     };
     for (const Case& c : cases)
@@ -168,6 +169,9 @@ TEST_F(Editing, RefusesWhatCannotBeStored)
         {DateAndTime, L"08-02-30 12:30:15",        "DATETIME_PARAMETER_INVALID_FORMAT_DAYOFMONTH"},
         {DateAndTime, L"2008-01-01 00:00:00",      "FF_DATETIME_PARAMETER_INVALID_FORMAT_YEAR"   },
         {DateAndTime, L"08-01-01",                 "DATETIME_PARAMETER_INVALID_FORMAT"           },
+        {DateAndTime, L"08-01-01 -1:00:00",        "DATETIME_PARAMETER_INVALID_FORMAT_HOUR"      },
+        {DateAndTime, L"08-01-01 12:30:155",       "DATETIME_PARAMETER_INVALID_FORMAT"           },
+        {Duration,    L"-1:00:00:00",              "PARAMETER_INVALID_VALUE"                     },
         {Duration,    L"0:24:00:00",               "PARAMETER_INVALID_VALUE"                     },
         {Duration,    L"1:02:03:045",              "PARAMETER_INVALID_VALUE"                     },
     };
@@ -246,4 +250,8 @@ TEST_F(Editing, ChangesPartsOfATime)
     EXPECT_EQ(time.GetDays(), 0x1234);
     EXPECT_EQ(time.GetMilliseconds(), 0xFFFFFFFF);
     EXPECT_THROW(time.GetYear(), std::exception) << "it is no date";
+
+    _bstr_t errorText;
+    EXPECT_FALSE(Create(2, {.type = ETime, .displayMode = 3}).SetFromEngineeringValue(L"", errorText));
+    EXPECT_EQ(Text(errorText), "") << "an unknown display mode has no form to ask for";
 }

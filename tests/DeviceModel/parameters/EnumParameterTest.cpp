@@ -24,7 +24,7 @@ TEST_F(EnumParameter, CopiesItsChoicesOnlyWhenTheyChange)
     EXPECT_EQ(GetImage(MainImage), "1010") << "the first choice";
     EXPECT_EQ(changed.GetPossibleValues().data(), Modes);
 
-    changed.AddPossibleValue(8, L"mode_manual", L"");
+    changed.AddPossibleValue(0x108, L"mode_manual", L"");  // cut to the width of the value
     EXPECT_EQ(changed.GetPossibleValues().size(), 3u);
     EXPECT_EQ(Text(changed.GetDescriptionForValue(8)), "mode_manual");
     EXPECT_EQ(Text(changed.GetHelpForValue(16)), "auto_help");

@@ -62,17 +62,19 @@ TEST_F(FFValueArray, TakesEditsOfItsElements)
         {L"1;1:1F4;",         false, "00010002"},
         {L"2;0:0003;",        false, "00010002"},
         {L"2;0:0003;2:0001;", false, "00010002"},
-        {L"x;",               false, "00010002"},
+        {L"1",                false, "00010002"},
         {L"1;1;",             false, "00010002"},
     };
     for (const Case& c : cases)
     {
         SCOPED_TRACE(Text(c.typed));
-        _bstr_t errorText;
+        _bstr_t errorText = L"of an earlier edit";
         EXPECT_EQ(m_array->SetFromEngineeringValue(c.typed, errorText), c.accepted);
         EXPECT_EQ(Text(errorText), c.accepted ? "" : "Invalid value string!");
         EXPECT_EQ(Text(m_array->GetEngineeringValue()), c.shown);
     }
+    _bstr_t errorText;
+    EXPECT_THROW(m_array->SetFromEngineeringValue(L"x;", errorText), std::runtime_error);
 }
 
 TEST_F(FFValueArray, GivesSingleElements)
