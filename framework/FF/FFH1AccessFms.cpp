@@ -50,8 +50,9 @@ void CFFH1AccessSynchron::IdentifyDevice()
 
     const CSmIdentifyResponseEntry device = response.GetEntries().front();
     SetPhysicalDeviceTag(device.GetPdTag());
-    m_deviceId = device.GetDeviceId();
     Trace(here, L"Received PDTag: " + device.GetPdTag());
+    const CAutoLock lock(m_identitySection);
+    m_deviceId = device.GetDeviceId();
 }
 
 // False when the parent or, twice, the device refuses; the error tells why.
@@ -61,13 +62,13 @@ bool CFFH1AccessSynchron::FMSInitiate(const _bstr_t& vfdTag, CFmsInitiateError& 
     const auto run = [&]
     {
         const CCommunicationProvider& provider = GetProvider(here);
-        if (!provider.IsConnected()) Connect();
-        if (!provider.IsConnected())
-            throw CBaseException(here, ErrorNoConnection, L"Failed to connect CommunicationProvider.");
-        if (!m_physicalDeviceTag.length()) IdentifyDevice();
-
         for (const bool isRetry : {false, true})
         {
+            if (!provider.IsConnected()) Connect();
+            if (!provider.IsConnected())
+                throw CBaseException(here, ErrorNoConnection, L"Failed to connect CommunicationProvider.");
+            if (!GetPhysicalDeviceTag().length()) IdentifyDevice();
+
             const _bstr_t answer =
                 SendRequest(PendingRequestKind::Transaction, BuildInitiateRequest(vfdTag, isRetry));
             if (!ValidateInitiateResponse(answer, error)) return false;
@@ -103,8 +104,9 @@ _bstr_t CFFH1AccessSynchron::BuildInitiateRequest(const _bstr_t& vfdTag, bool is
         Trace(here, L"VFD tag for FMS initiate", requestedTag);
         Trace(here, L"H1Connection_MIB");
     }
-    return CFFH1XMLBuilder::BuildFmsInitiateRequest(
-        {form.option, GetCommunicationReference(), m_physicalDeviceTag, GetDataLinkAddress(), requestedTag});
+    return CFFH1XMLBuilder::BuildFmsInitiateRequest({form.option, GetCommunicationReference(),
+                                                     GetPhysicalDeviceTag(), GetDataLinkAddress(),
+                                                     requestedTag});
 }
 
 // False when the parent reports that the device could not be reached.

@@ -1,5 +1,7 @@
 #include "framework/FF/FFH1AccessSynchron.h"
 
+#include <concepts>
+
 #include "framework/FF/CommunicationProvider.h"
 #include "framework/FF/FFH1XMLBuilder.h"
 #include "framework/foundation/Guard.h"
@@ -13,18 +15,14 @@ void ReadReply(const CFFH1XMLExtractor& answer, CSmReplyPhysicalDevice& reply)
     reply.SetDevId(answer.GetDevId());
 }
 
-void ReadReply(const CFFH1XMLExtractor& answer, CSmReplyVFD& reply)
+template <std::derived_from<CSmReplyVFD> Reply>
+void ReadReply(const CFFH1XMLExtractor& answer, Reply& reply)
 {
     reply.SetVfdRef(answer.GetVfdRef());
     reply.SetVersionOd(answer.GetVersionOd());
+    if constexpr (std::same_as<Reply, CSmReplyFB>) reply.SetIndex(answer.GetIndex());
     reply.GetIndexList() = answer.GetIndexList();
     if (answer.HasMoreVCRL()) reply.SetMoreVCRL(answer.GetMoreVCRL());
-}
-
-void ReadReply(const CFFH1XMLExtractor& answer, CSmReplyFB& reply)
-{
-    ReadReply(answer, static_cast<CSmReplyVFD&>(reply));
-    reply.SetIndex(answer.GetIndex());
 }
 }  // namespace
 
@@ -53,8 +51,22 @@ void CFFH1AccessSynchron::SetDeviceNodeId(WORD nodeId)
 
 void CFFH1AccessSynchron::SetPhysicalDeviceTag(const _bstr_t& tag)
 {
+    CAutoLock lock(m_identitySection);
     m_physicalDeviceTag = tag;
+    lock.Unlock();
     Trace("CFFH1AccessSynchron::SetPhysicalDeviceTag", L"PDTag is " + tag);
+}
+
+_bstr_t CFFH1AccessSynchron::GetPhysicalDeviceTag() const
+{
+    const CAutoLock lock(m_identitySection);
+    return m_physicalDeviceTag;
+}
+
+_bstr_t CFFH1AccessSynchron::GetDeviceId() const
+{
+    const CAutoLock lock(m_identitySection);
+    return m_deviceId;
 }
 
 void CFFH1AccessSynchron::SetVfdKind(const _bstr_t& vfdTag, VfdKind kind)
@@ -117,6 +129,7 @@ void CFFH1AccessSynchron::Connect(const SchemaVersion&)
 void CFFH1AccessSynchron::ForgetDevice()
 {
     RemoveAllFmsConnections(false);
+    const CAutoLock lock(m_identitySection);
     m_physicalDeviceTag = _bstr_t();
     m_deviceId = _bstr_t();
 }

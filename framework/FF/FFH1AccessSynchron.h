@@ -5,6 +5,7 @@
 #include <map>
 
 #include "framework/FF/FFH1XMLExtractor.h"
+#include "framework/foundation/AutoLock.h"
 #include "framework/foundation/IdGenerator.h"
 #include "framework/foundation/Location.h"
 #include "framework/foundation/SchemaVersion.h"
@@ -65,10 +66,10 @@ public:
     void SetVfdKind(const _bstr_t& vfdTag, VfdKind kind);
     VfdKind GetVfdKind(const _bstr_t& vfdTag) const;
 
-    // What the device said of itself when the first FMS connection was opened.
+    // What the device said of itself when the first FMS connection was opened. Reading needs no ownership.
     void SetPhysicalDeviceTag(const _bstr_t& tag);
-    _bstr_t GetPhysicalDeviceTag() const { return m_physicalDeviceTag; }
-    _bstr_t GetDeviceId() const { return m_deviceId; }
+    _bstr_t GetPhysicalDeviceTag() const;
+    _bstr_t GetDeviceId() const;
 
     bool ObtainOwnership(DWORD milliseconds);  // several times on one thread, each with its own release
     void ReleaseOwnership();                   // nothing on a thread that is not the owner
@@ -151,6 +152,7 @@ private:
     CIdGenerator m_idGenerator;
     CFFH1XMLExtractor m_answer;
     std::atomic<WORD> m_deviceNodeId = 0;
+    mutable CCriticalSection m_identitySection;  // guards the next two
     _bstr_t m_physicalDeviceTag;
     _bstr_t m_deviceId;
     std::map<_bstr_t, VfdKind> m_vfdKinds;               // by VFD tag

@@ -28,6 +28,7 @@ void CFFXMLExtractor::LoadXML(const _bstr_t& answer)
 
 bool CFFXMLExtractor::Contains(const wchar_t* selection) const
 {
+    if (!m_document) throw CBaseException("CFFH1XMLExtractor::Contains", ErrorNotInitialized);
     return GetNode(selection, false);
 }
 

@@ -198,32 +198,81 @@ TEST(CommunicationProvider, TakesWhatComesBeforeTheRequestReturns)
     }
 }
 
-TEST(FFH1Access, TakesNoOtherAnswerForAWrite)
+namespace
 {
-    const _bstr_t answers[] = {
-        L"<t:FmsInitiateResponse t:communicationReference='2'/>",
-        L"<fms:FmsStandardResponse responseType='FmsAbort'/>",
-    };
-    const _bstr_t* next = answers;
-    const auto answer = [&](IFdtCommunicationEvents& client, BSTR invokeId)
+// A connected access whose parent gives these answers, one for each request.
+class CScriptedAccess
+{
+public:
+    explicit CScriptedAccess(std::vector<const wchar_t*> answers) : m_answers(std::move(answers))
+    {
+        m_provider.Initialize(&m_dtm, nullptr);
+        access.SetCommunicationProvider(&m_provider);
+        access.Connect();
+    }
+    ~CScriptedAccess() { m_provider.Terminate(); }
+
+    CFFH1AccessSynchron access;
+
+private:
+    bool Answer(IFdtCommunicationEvents& client, BSTR invokeId)
     {
         const _bstr_t document = L"<FDT xmlns:t='x-schema:FdtFFDataTypesSchema.xml'"
+                                 L" xmlns:fdt='x-schema:FDTDataTypesSchema.xml'"
                                  L" xmlns:fms='x-schema:FdtFFFmsSchema.xml'>" +
-                                 *next++ + L"</FDT>";
+                                 _bstr_t(m_answers.at(m_next++)) + L"</FDT>";
         return client.OnTransactionResponse(invokeId, document) == S_OK;
-    };
-    const IFdtCommunicationPtr parent(new CDirectParent(answer), false);
-    CFakeDTM dtm([&] { return parent; });
-    CCommunicationProvider provider;
-    provider.Initialize(&dtm, nullptr);
-    CFFH1AccessSynchron access;
-    access.SetCommunicationProvider(&provider);
-    access.Connect();
-    access.SetPhysicalDeviceTag(L"FV-2107");
+    }
+
+    const std::vector<const wchar_t*> m_answers;
+    size_t m_next = 0;
+    const IFdtCommunicationPtr m_parent{
+        new CDirectParent([this](auto& client, BSTR invokeId) { return Answer(client, invokeId); }), false};
+    CFakeDTM m_dtm{[this] { return m_parent; }};
+    CCommunicationProvider m_provider;
+};
+
+constexpr wchar_t Initiated[] = L"<fms:FmsInitiateResponse t:communicationReference='2'/>";
+constexpr wchar_t Written[] = L"<fms:FmsStandardResponse responseType='FmsWrite'/>";
+constexpr wchar_t Aborted[] = L"<fms:FmsStandardResponse responseType='FmsAbort'/>";
+}  // namespace
+
+TEST(FFH1Access, TakesNoOtherAnswerForAWriteOrAnAbort)
+{
+    CScriptedAccess h1({Initiated, Aborted, Written, Aborted});
+    h1.access.SetPhysicalDeviceTag(L"FV-2107");
+    const auto abort = [&] { h1.access.FMSAbort(L"FB_VFD", AbortIdentifier::FmsUser, 0, {}); };
 
     CFmsServiceError error;
-    EXPECT_EQ(Try([&] { access.FMSWrite(L"FB_VFD", 1208, L"00", error); }), ErrorUnexpectedResponse);
-    provider.Terminate();
+    EXPECT_EQ(Try([&] { h1.access.FMSWrite(L"FB_VFD", 1208, L"00", error); }), ErrorUnexpectedResponse);
+    EXPECT_EQ(Try(abort), ErrorUnexpectedResponse);
+    EXPECT_EQ(Try(abort), 0) << "the connection has stayed";
+    EXPECT_EQ(Try(abort), ErrorNoConnection);
+}
+
+TEST(FFH1Access, AsksADeviceWithoutATagAgainBeforeTheRetry)
+{
+    CScriptedAccess h1({
+        L"<R t:communicationReference='1'><SmIdentifyResponseEntry fdt:tag='' t:devID='1'/></R>",
+        L"<fms:FmsInitiateError errorClass='1' errorCode='1'/>",
+        L"<R t:communicationReference='1'><SmIdentifyResponseEntry fdt:tag='FV-1' t:devID='1'/></R>",
+        Initiated,
+        Written,
+    });
+    CFmsServiceError error;
+    EXPECT_EQ(Try([&] { h1.access.FMSWrite(L"FB_VFD", 1208, L"00", error); }), 0);
+    EXPECT_EQ(Text(h1.access.GetPhysicalDeviceTag()), "FV-1");
+}
+
+TEST(FFH1Access, MissesTheIndexOfABlockBeforeItReadsTheList)
+{
+    CScriptedAccess h1({L"<SmReplyFB vfdRef='7' t:versionOd='3' listCount='0' moreVCRL='1'/>"});
+    CSmReplyFB reply;
+    CSmStandardResponse error;
+    EXPECT_EQ(Try([&] { h1.access.SMFindTag(CSmQueryFB(L"AO"), reply, error); }), ErrorMissingAttribute);
+    EXPECT_EQ(reply.GetVfdRef(), 7u);
+    EXPECT_EQ(reply.GetVersionOd(), 3);
+    EXPECT_FALSE(reply.GetMoreVCRL().has_value());
 }
 
 namespace

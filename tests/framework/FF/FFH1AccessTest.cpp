@@ -73,6 +73,23 @@ TEST(FFH1Access, ForgetsTheFormerDeviceWhenItConnectsAgain)
     }
 }
 
+TEST(FFH1Access, TellsTheDevicesTagWhileTheOwnerChangesIt)
+{
+    CFFH1AccessSynchron access;
+    access.SetPhysicalDeviceTag(L"FV-2107");
+    Threading::CThreadHandle owner;
+    Threading::BeginThread(owner,
+                           [&]
+                           {
+                               for (int i = 0; i < 200000; i++) access.SetPhysicalDeviceTag(L"FV-2107");
+                           });
+    const _bstr_t expected = L"FV-2107";
+    int wrong = 0;
+    while (WaitForSingleObject(owner.GetHandle(), 0) == WAIT_TIMEOUT)
+        for (int i = 0; i < 10000; i++) wrong += access.GetPhysicalDeviceTag() != expected;
+    EXPECT_EQ(wrong, 0);
+}
+
 TEST(FFH1Access, RunsEveryServiceFromTwoThreadsAtOnce)
 {
     CH1Connection h1;
@@ -152,23 +169,23 @@ TEST(FFH1Access, EndsEachFaultAsItShould)
         const char* result;  // of a read
     };
     const Case cases[] = {
-        {"Refuse FmsRead",                 "567 "                                        },
-        {"Fail FmsRead",                   "549 -2147467259"                             },
-        {"NoAnswer FmsRead",               "568 0"                                       },
-        {"ParentAborts FmsRead",           "568 3"                                       },
-        {"CommunicationError FmsRead",     "563 "                                        },
-        {"ServiceError=603 FmsRead",       "class 6 code 3"                              },
-        {"ShortAnswer=3 FmsRead",          "007E05"                                      },
-        {"Refuse FmsInitiate",             "567 "                                        },
-        {"CommunicationError FmsInitiate", "578 Error creating FMS Connection for FB_VFD"},
-        {"ServiceError=101 FmsInitiate",   "578 Error creating FMS Connection for FB_VFD"},
-        {"ServiceError SmIdentify",        "567 Failed to identify the device: "         },
-        {"Refuse Connect",                 "567 "                                        },
-        {"Fail Connect",                   "549 -2147467259"                             },
-        {"NoAnswer Connect",               "568 0"                                       },
-        {"NoBuild Connect",                "568 0"                                       },
-        {"NoReference Connect",            "578 CommunicationProvider is not connected." },
-        {"OldParent Connect",              "007E0500"                                    },
+        {"Refuse FmsRead",                 "567 "                                         },
+        {"Fail FmsRead",                   "549 -2147467259"                              },
+        {"NoAnswer FmsRead",               "568 0"                                        },
+        {"ParentAborts FmsRead",           "568 3"                                        },
+        {"CommunicationError FmsRead",     "563 "                                         },
+        {"ServiceError=603 FmsRead",       "class 6 code 3"                               },
+        {"ShortAnswer=3 FmsRead",          "007E05"                                       },
+        {"Refuse FmsInitiate",             "567 "                                         },
+        {"CommunicationError FmsInitiate", "578 Error creating FMS Connection for FB_VFD" },
+        {"ServiceError=101 FmsInitiate",   "578 Error creating FMS Connection for FB_VFD" },
+        {"ServiceError SmIdentify",        "567 Failed to identify the device: deviceFail"},
+        {"Refuse Connect",                 "567 "                                         },
+        {"Fail Connect",                   "549 -2147467259"                              },
+        {"NoAnswer Connect",               "568 0"                                        },
+        {"NoBuild Connect",                "568 0"                                        },
+        {"NoReference Connect",            "578 CommunicationProvider is not connected."  },
+        {"OldParent Connect",              "007E0500"                                     },
     };
     CH1Connection h1;
     for (const Case& c : cases)

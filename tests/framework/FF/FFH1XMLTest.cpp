@@ -6,6 +6,8 @@
 #include "framework/foundation/ProcessObjects.h"
 #include "framework/foundation/XMLLoader.h"
 #include "framework/foundation/XMLSelection.h"
+#include "tests/support/Failure.h"
+#include "tests/support/Text.h"
 
 namespace
 {
@@ -155,6 +157,13 @@ TEST(FFH1XMLExtractor, NamesWhatIsMissing)
             EXPECT_EQ(error.GetAdditionalText(), _bstr_t(c.missing));
         }
     }
+}
+
+TEST(FFH1XMLExtractor, NeedsAnAnswer)
+{
+    const CBaseException failure = GetFailure([] { CFFH1XMLExtractor().Contains(L"//FDT"); });
+    EXPECT_EQ(failure.GetErrorCode(), ErrorNotInitialized);
+    EXPECT_NE(Text(failure.GetLocation()).find("CFFH1XMLExtractor::Contains"), std::string::npos);
 }
 
 TEST(FFH1XMLExtractor, ReadsErrors)
