@@ -35,6 +35,7 @@ constexpr Curve Curves[] = {
     {0x02148058, -100,   300  }, // FP1 to FP16
 };
 constexpr ParameterID CurvePoints = 16;
+constexpr ParameterID FP2 = 0x02148059;  // the one point that announces its lower neighbour first
 }  // namespace
 
 long CThreshold::Update()
@@ -66,6 +67,7 @@ long CCurvePoint::Update()
     std::vector<ParameterID> neighbours;
     if (m_parameter < lastPoint) neighbours.push_back(m_parameter + 1);
     if (m_parameter > curve.firstPoint) neighbours.push_back(m_parameter - 1);
+    if (m_parameter == FP2) std::ranges::reverse(neighbours);
 
     for (ParameterID neighbour : neighbours)
     {

@@ -128,6 +128,38 @@ TEST(Relations, APointTellsOfItsNeighboursOnly)
     EXPECT_EQ(data.GetRange(OUT1 + 14).maximum, 1);
 }
 
+TEST(Relations, TellOfWhatTheyHaveMoved)
+{
+    constexpr ParameterID cutoffHigh = 0x0110F000, cutoffLow = 0x01110000;
+    struct Case
+    {
+        const char* name;
+        ParameterID trigger;
+        long code;
+        std::vector<ParameterID> announced;
+    };
+    const Case cases[] = {
+        {"bottom of the range",       0x0110E011, 110, {cutoffLow, cutoffHigh}            },
+        {"high cutoff",               cutoffHigh, 110, {cutoffLow, cutoffHigh, cutoffLow} },
+        {"low cutoff",                cutoffLow,  110, {cutoffLow, cutoffHigh, cutoffHigh}},
+        {"upper threshold",           0x02151000, 110, {0x02152000}                       },
+        {"lower threshold",           0x0215A000, 110, {0x02159000}                       },
+        {"second point of a curve",   OUT1 + 1,   110, {OUT1 + 2, OUT1}                   },
+        {"second segment",            FP1 + 1,    110, {FP1, FP1 + 2}                     },
+        {"third segment",             FP1 + 2,    110, {FP1 + 3, FP1 + 1}                 },
+        {"target of the diagnostics", 0x0210506F, 100, {0x0210506F}                       },
+    };
+    CDataSet data;
+    for (const Case& c : cases)
+    {
+        SCOPED_TRACE(c.name);
+        EXPECT_EQ(data.GetPrimitiveParameter(c.trigger)->RunUpdatersAfterRead(), 0);
+        std::vector<std::string> expected;
+        for (ParameterID id : c.announced) expected.push_back(Notification(c.code, id));
+        EXPECT_EQ(data.sink.Take(), expected);
+    }
+}
+
 TEST(Relations, ACancelledEditGivesTheLimitsBack)
 {
     constexpr ParameterID characteristic = 0x0112F000;
