@@ -131,30 +131,35 @@ CCommandIdentifier CCommunicationService::GetWriteCommandIdentifier(ParameterID 
 
 void CCommunicationService::ExecutePossiblePreReadActions(const CFFCommand& command)
 {
-    ExecuteForAll(command, &CCommunicationService::ExecutePreReadAction);
+    if (!ExecuteForAll(command, &CCommunicationService::ExecutePreReadAction))
+        throw CBaseException("CCommunicationService::ExecutePossiblePreReadActions",
+                             L"Error executing action", {});
     ReadUnitParameters(command);
 }
 
 void CCommunicationService::ExecutePossiblePostReadActions(const CFFCommand& command)
 {
-    ExecuteForAll(command, &CCommunicationService::ExecutePostReadAction);
+    if (!ExecuteForAll(command, &CCommunicationService::ExecutePostReadAction))
+        throw CBaseException("CCommunicationService::ExecutePossiblePostReadActions", ErrorNotSpecified);
 }
 
 void CCommunicationService::ExecutePossiblePreWriteActions(const CFFCommand& command)
 {
-    ExecuteForAll(command, &CCommunicationService::ExecutePreWriteAction);
+    if (!ExecuteForAll(command, &CCommunicationService::ExecutePreWriteAction))
+        throw CBaseException("CCommunicationService::ExecutePossiblePreWriteActions", ErrorNotSpecified);
 }
 
 void CCommunicationService::ExecutePossiblePostWriteActions(const CFFCommand& command)
 {
-    ExecuteForAll(command, &CCommunicationService::ExecutePostWriteAction);
+    if (!ExecuteForAll(command, &CCommunicationService::ExecutePostWriteAction))
+        throw CBaseException("CCommunicationService::ExecutePossiblePostWriteActions", ErrorNotSpecified);
 }
 
-void CCommunicationService::ExecuteForAll(const CFFCommand& command, Execute execute) const
+bool CCommunicationService::ExecuteForAll(const CFFCommand& command, Execute execute) const
 {
     for (const CTransactionItem& item : command.GetItems())
-        if (item.kind == CTransactionItem::Parameter && !(this->*execute)(item.parameterId))
-            throw CBaseException("CCommunicationService::ExecuteForAll", L"Error executing action", {});
+        if (item.kind == CTransactionItem::Parameter && !(this->*execute)(item.parameterId)) return false;
+    return true;
 }
 
 bool CCommunicationService::ExecutePreReadAction(ParameterID id) const

@@ -74,7 +74,7 @@ private:
     using GetAction = ParameterID (CPrimitiveParameter::*)() const;
     bool ExecuteAction(ParameterID id, GetAction getAction, const CLocation& here) const;
     using Execute = bool (CCommunicationService::*)(ParameterID) const;
-    void ExecuteForAll(const CFFCommand& command, Execute execute) const;
+    bool ExecuteForAll(const CFFCommand& command, Execute execute) const;  // up to the first that fails
 
     void ReadUnitParameters(const CFFCommand& command);
     std::set<ParameterID> CollectUnitParameters(const CFFCommand& command) const;

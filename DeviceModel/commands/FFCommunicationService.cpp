@@ -60,7 +60,7 @@ void CFFCommunicationService::ExecuteReadCommand(CCommandIdentifier identifier)
     {
         CFmsServiceError error;
         bool isRead = false;
-        UseForReading([&] { isRead = ReadObject(*command, error); });
+        UseForReading(here, [&] { isRead = ReadObject(*command, error); });
         if (!isRead)
         {
             ReportServiceError(*command, error.GetErrorInfo());
@@ -90,7 +90,7 @@ void CFFCommunicationService::ExecuteWriteCommand(CCommandIdentifier identifier)
     try
     {
         CFmsServiceError error;
-        if (!WriteObject(*command, error))
+        if (!WriteObject(here, *command, error))
         {
             ReportServiceError(*command, error.GetErrorInfo());
             throw CBaseException(here, error.GetErrorInfo().GetAdditionalDescription(), {});
@@ -112,10 +112,10 @@ void CFFCommunicationService::ExecuteCommand(CCommandIdentifier identifier)
 
 // After two failures the connection is given up, and the next read begins with a new one.
 template <class Work>
-void CFFCommunicationService::UseForReading(Work work)
+void CFFCommunicationService::UseForReading(const CLocation& here, Work work)
 {
     const CAutoFFH1AccessRelease access(*m_h1Access);
-    access.CheckAccess("CFFCommunicationService::UseForReading");
+    access.CheckAccess(here);
     try
     {
         EnsureConnection(*m_h1Access);
@@ -158,10 +158,11 @@ bool CFFCommunicationService::ReadObject(const CFFCommand& command, CFmsServiceE
     return true;
 }
 
-bool CFFCommunicationService::WriteObject(const CFFCommand& command, CFmsServiceError& error)
+bool CFFCommunicationService::WriteObject(const CLocation& here, const CFFCommand& command,
+                                          CFmsServiceError& error)
 {
     const CAutoFFH1AccessRelease access(*m_h1Access);
-    access.CheckAccess("CFFCommunicationService::WriteObject");
+    access.CheckAccess(here);
     EnsureConnection(*m_h1Access);
 
     const WORD index = command.GetObjectIndex();
@@ -206,26 +207,31 @@ bool CFFCommunicationService::FMSReadFromMIB(WORD objectIndex, BYTE subIndex, _b
         GetCommunicationOptimizer().ForgetAll();
         return false;
     }
+    const CLocation here("CFFCommunicationService::FMSReadFromMIB");
     bool isRead = false;
     SetIsCommunicating(true);
     try
     {
-        UseForReading(
-            [&]
-            {
-                isRead = subIndex
-                             ? m_h1Access->FMSRead(ManagementVfdTag, objectIndex, subIndex, octets, error)
-                             : m_h1Access->FMSRead(ManagementVfdTag, objectIndex, octets, error);
-                if (isRead && !subIndex) m_failures = 0;
-            });
+        const auto read = [&]
+        {
+            isRead = subIndex ? m_h1Access->FMSRead(ManagementVfdTag, objectIndex, subIndex, octets, error)
+                              : m_h1Access->FMSRead(ManagementVfdTag, objectIndex, octets, error);
+            if (isRead && !subIndex) m_failures = 0;
+        };
+        UseForReading(here, read);
         if (!isRead)
             SignalError(
                 DescribeServiceError(CommandAccess::Read, error.GetErrorInfo(), objectIndex, subIndex));
     }
     catch (...)
     {
-        const CLocation here("CFFCommunicationService::FMSReadFromMIB");
-        ReportCommunicationError(CCurrentFailure(here).exception);
+        if (subIndex)
+            ReportCommunicationError(CCurrentFailure(here).exception);
+        else
+        {
+            LogCurrentFailure(here);
+            SignalError(GetLanguageText(L"DEVICE_COMMUNICATION_ERROR"));
+        }
         GetCommunicationOptimizer().ForgetAll();
         SetIsCommunicating(false);
         throw CBaseException(here, ErrorReadFailed, L"Error during communication with synchronizer!");

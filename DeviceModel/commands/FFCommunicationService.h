@@ -66,7 +66,7 @@ public:
 
 private:
     template <class Work>
-    void UseForReading(Work work);
+    void UseForReading(const CLocation& here, Work work);
     template <class Service>
     bool PassOn(const CLocation& here, Service service);
     template <class Query, class Reply>
@@ -75,7 +75,7 @@ private:
 
     // False when the device refuses.
     bool ReadObject(const CFFCommand& command, CFmsServiceError& error);
-    bool WriteObject(const CFFCommand& command, CFmsServiceError& error);
+    bool WriteObject(const CLocation& here, const CFFCommand& command, CFmsServiceError& error);
     void ReportServiceError(const CFFCommand& command, const CErrorInfo& error) const;
     void CountFailures(DWORD count);
 

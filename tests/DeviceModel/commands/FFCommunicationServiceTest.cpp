@@ -183,6 +183,28 @@ TEST_F(FFCommunicationService, BeginsAnewAfterTwoFailures)
     EXPECT_EQ(m_device.userInterfaces.Take().back(), "* 1 <DTMInfo isCommunicating='0' />");
 }
 
+TEST_F(FFCommunicationService, CountsFailedReadsOnly)
+{
+    const auto run = [this](const char* fault, DWORD command)
+    {
+        m_device.parent.Inject(fault, 1);
+        EXPECT_NE(GetFailure(command), 0) << fault;
+        return m_device.access.IsConnected();
+    };
+    EXPECT_FALSE(run("ServiceError=603 FmsRead", ReadCommand)) << "a refusal counts twice";
+
+    EXPECT_TRUE(run("ShortAnswer=1 FmsRead", ReadCommand));
+    EXPECT_TRUE(run("ServiceError=603 FmsWrite", WriteCommand)) << "a write does not count";
+    EXPECT_EQ(GetFailure(ReadCommand), 0);
+    EXPECT_FALSE(run("ShortAnswer=1 FmsRead", ReadCommand)) << "a good read in between changes nothing";
+
+    EXPECT_TRUE(run("ShortAnswer=1 FmsRead", ReadCommand));
+    CFmsServiceError error;
+    _bstr_t octets;
+    EXPECT_TRUE(m_communication.FMSReadFromMIB(271, octets, error));
+    EXPECT_TRUE(run("ShortAnswer=1 FmsRead", ReadCommand)) << "management information begins the count anew";
+}
+
 TEST_F(FFCommunicationService, ReadsManagementInformation)
 {
     CFmsServiceError error;
@@ -195,6 +217,12 @@ TEST_F(FFCommunicationService, ReadsManagementInformation)
 
     m_device.parent.Inject("CommunicationError FmsRead", 1);
     EXPECT_THROW(m_communication.FMSReadFromMIB(271, octets, error), CBaseException);
+    EXPECT_THAT(m_device.services.TakeErrors(), IsEmpty()) << "it stands in the log of the process";
+    m_device.parent.Inject("CommunicationError FmsRead", 1);
+    EXPECT_THROW(m_communication.FMSReadFromMIB(271, 1, octets, error), CBaseException);
+    EXPECT_THAT(m_device.services.TakeErrors(), ElementsAre(HasSubstr("with synchronizer!")));
+    EXPECT_THAT(m_device.notification.TakeErrors(),
+                ElementsAre(HasSubstr("did not carry out"), HasSubstr("did not carry out")));
 }
 
 TEST_F(FFCommunicationService, PassesQuestionsOn)

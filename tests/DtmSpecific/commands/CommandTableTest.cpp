@@ -1,9 +1,16 @@
 #include <map>
 #include <set>
+#include <stdexcept>
 
 #include <gtest/gtest.h>
 
+#include "DeviceModel/commands/CommandAssembler.h"
+#include "DeviceModel/commands/CommandSelector.h"
+#include "DeviceModel/parameters/Parameters.h"
 #include "DtmSpecific/commands/CommandTable.h"
+#include "DtmSpecific/commands/FFCommandInitializer.h"
+#include "tests/support/ProcessLog.h"
+#include "tests/support/RecordingServices.h"
 
 namespace
 {
@@ -105,5 +112,30 @@ TEST(CommandTable, ServesEachParameterAsTheDeviceWantsIt)
         EXPECT_EQ(Describe(reading[c.id]), c.read);
         EXPECT_EQ(Describe(writing[c.id]), c.write);
     }
+}
+
+TEST(CommandTable, KeepsWhatCameBeforeAFailure)
+{
+    struct CFailingServices : CRecordingServices
+    {
+        INameLookup* GetNameLookup() const override
+        {
+            if (++calls > 10) throw std::runtime_error("no more names");
+            return CRecordingServices::GetNameLookup();
+        }
+        mutable int calls = 0;
+    } services;
+    CParameters parameters;
+    CCommandAssembler assembler(services, parameters);
+    CCommandSelector selector(services);
+    CProcessLog::Get().Take();
+
+    CFFCommandInitializerCustom(assembler, selector, L"FB_VFD").Initialize();
+    EXPECT_NE(assembler.GetCommand(5), nullptr);
+    EXPECT_TRUE(selector.HasWriteCommand(0x01103000));
+    EXPECT_EQ(assembler.GetCommand(100), nullptr);
+    const std::string log = CProcessLog::Get().Take();
+    EXPECT_NE(log.find("no more names"), log.npos);
+    EXPECT_EQ(log.find("no more names"), log.rfind("no more names")) << "once";
 }
 }  // namespace
