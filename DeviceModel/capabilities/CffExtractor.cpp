@@ -121,7 +121,7 @@ struct CHeaderPattern
     std::wstring_view beginning;
     std::wstring_view part;
     std::wstring_view otherPart;
-    Section section;  // null: the line is no header after all
+    Section section;
 };
 
 // The first pattern that fits decides.
@@ -137,8 +137,6 @@ constexpr CHeaderPattern HeaderPatterns[] = {
     {L"",     L"Transducer Block",        L"Type",           Ignore                                 },
     {L"",     L"Function Block",          L"Example Values", Ignore                                 },
     {L"",     L"Transducer Block",        L"Example Values", Ignore                                 },
-    {L"",     L"Resource Block",          L"Type",           nullptr                                },
-    {L"",     L"Resource Block",          L"Defaults",       nullptr                                },
     {L"",     L"Resource Block",          L"",               To<&CCffContent::blocks>               },
     {L"",     L"Function Block",          L"",               To<&CCffContent::blocks>               },
     {L"",     L"Transducer Block",        L"",               To<&CCffContent::blocks>               },
@@ -154,17 +152,15 @@ Section FindSection(std::wstring_view line, Section previous)
     const auto header = std::ranges::find(Headers, line, &CHeader::line);
     if (header != std::end(Headers)) return header->section;
 
-    const auto pattern =
-        std::ranges::find_if(HeaderPatterns,
-                             [&](const CHeaderPattern& row)
-                             {
-                                 return CStringUtilitiesTmp::BeginsWith(line, row.beginning) &&
-                                        CStringUtilitiesTmp::Contains(line, row.part) &&
-                                        CStringUtilitiesTmp::Contains(line, row.otherPart);
-                             });
-    if (pattern != std::end(HeaderPatterns) && pattern->section) return pattern->section;
+    const auto has = [&](std::wstring_view part) { return CStringUtilitiesTmp::Contains(line, part); };
+    for (const CHeaderPattern& row : HeaderPatterns)
+    {
+        if (row.section == To<&CCffContent::blocks> && (has(L"Type") || has(L"Defaults"))) continue;
+        if (CStringUtilitiesTmp::BeginsWith(line, row.beginning) && has(row.part) && has(row.otherPart))
+            return row.section;
+    }
 
-    const bool isOtherHeader = line.starts_with(L'[') && CStringUtilitiesTmp::Contains(line, L"]");
+    const bool isOtherHeader = line.starts_with(L'[') && has(L"]");
     return isOtherHeader ? ToNobody : previous;
 }
 

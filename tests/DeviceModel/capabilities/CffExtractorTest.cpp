@@ -80,6 +80,8 @@ TEST_F(CffExtractor, FindsSections)
         {"[VFD 2 Function Block 1]|Profile=1|[VFD 2 Function Block 2]|Profile=2", "block 0 2 1, slot 0"    },
         {"[VFD 2 Function Block 1 Defaults]|Block_Index=4",                       "slot 0"                 },
         {"[VFD 2 Function Block 1 Type]|Block_Index=4",                           "slot 0"                 },
+        {"[VFD 2 Resource Block Type]|Block_Index=4",                             "slot 0"                 },
+        {"[SM VFD 1] Resource Block Type|VFD_TAG=a",                              "vfd 1 a, slot 0"        },
         {"[VFD 2 Transducer Block 1 Example Values]|Block_Index=4",               "slot 0"                 },
         {"[File Header]|FileType=DownloadFile|[SM VFD 1]|VFD_TAG=a",              "vfd 1 a, slot 0"        },
     };
