@@ -54,6 +54,7 @@ public:
     {
         CloseHandle(m_arrival);
         --living;
+        if (gone) SetEvent(gone);
     }
 
     static inline std::atomic<int> living = 0;
@@ -143,6 +144,7 @@ public:
     // Runs once, when the next answer comes. The parent's thread waits for it: until then no other answer
     // leaves.
     std::function<void()> onAnswer;
+    HANDLE gone = nullptr;  // set when everybody has let go
 
     const std::wstring& GetReference() const { return m_reference; }
     HRESULT GetError() const { return m_error; }  // of the last call
@@ -489,13 +491,19 @@ TEST_F(ParentTest, ServesClientsInOtherApartments)
     {
         int result = 0;
         CoInitializeEx(nullptr, apartment);
+        HANDLE gone = CreateEventW(nullptr, TRUE, FALSE, nullptr);
         {
             const ClientPtr client(new CClient(parent));
+            client->gone = gone;
             client->Connect();
             client->Initiate(L"FB_VFD");
             for (int i = 0; i < 100; ++i) result += client->Read(index) == value;
             client->Await(client->SendDisconnect());
         }
+        // A Release that is on its way into an apartment that ends would never return.
+        DWORD first;
+        EXPECT_EQ(CoWaitForMultipleHandles(0, 10000, 1, &gone, &first), S_OK) << "the parent lets go";
+        CloseHandle(gone);
         CoUninitialize();
         return result;
     };
