@@ -1,5 +1,7 @@
 # The target of a folder has its name, with "_" between the parts: framework/FF is framework_FF.
 
+add_custom_target(product)  # everything but the bench and the tests
+
 # Sets sources and headers to the files of a folder. New files are noticed at the next build.
 function(files_of path)
     file(GLOB sources CONFIGURE_DEPENDS ${path}/*.cpp)
@@ -29,6 +31,9 @@ function(room path)
     add_library(${name} STATIC ${sources})
     target_sources(${name} PUBLIC FILE_SET HEADERS BASE_DIRS ${PROJECT_SOURCE_DIR} FILES ${headers})
     equip(${name} ${arg_LINK})
+    if(NOT path MATCHES "^(bench|tests)/")
+        add_dependencies(product ${name})
+    endif()
 
     files_of(tests/${path})
     if(sources)

@@ -17,7 +17,7 @@ add_library(precompiled STATIC platform/Precompiled.cpp)
 target_precompile_headers(precompiled PRIVATE platform/Precompiled.h)
 
 # The programs find the data files beside themselves, as the installed libraries do.
-file(GLOB data RELATIVE ${PROJECT_SOURCE_DIR} CONFIGURE_DEPENDS XML/* NLS/*.xml)
+file(GLOB data RELATIVE ${PROJECT_SOURCE_DIR} CONFIGURE_DEPENDS XML/* NLS/*.xml bench/frame/schemas/*)
 foreach(file IN LISTS data)
     add_custom_command(
         OUTPUT bin/${file}
@@ -27,7 +27,6 @@ foreach(file IN LISTS data)
 endforeach()
 add_custom_target(data ALL DEPENDS ${copies})
 
-add_custom_target(format
-    COMMAND git ls-files -co --exclude-standard "*.cpp" "*.h" | xargs -r clang-format -i
-    WORKING_DIRECTORY ${PROJECT_SOURCE_DIR}
-    COMMENT "Formatting all sources")
+set(format find . -path ./build -prune -o -regex ".*[.]\\(cpp\\|h\\)" -print | xargs -P 8 -n 50 clang-format-14)
+add_custom_target(format COMMAND ${format} -i WORKING_DIRECTORY ${PROJECT_SOURCE_DIR} VERBATIM)
+add_custom_target(check_format COMMAND ${format} --dry-run -Werror WORKING_DIRECTORY ${PROJECT_SOURCE_DIR} VERBATIM)

@@ -1,4 +1,4 @@
-# What ./test and ./run share: the packages, the build, and a Wine session with a display of its own.
+# What ./test, ./run and .ci/run share: the packages, the build, and a Wine session with a display of its own.
 # Everything they make stands in BUILD_DIR; sessions with different ones do not see each other.
 
 set -euo pipefail
@@ -8,10 +8,11 @@ JOBS=$(nproc)
 
 say() { printf -- '-- %s\n' "$*"; }
 
+# install_packages [MORE...]
 install_packages()
 {
     local packages="cmake ninja-build g++-mingw-w64-x86-64 mingw-w64-tools googletest
-        wine wine64 libwine-dev xvfb fonts-liberation python3"
+        wine wine64 libwine-dev xvfb fonts-liberation python3 $*"
     local missing
     missing=$(comm -23 <(printf '%s\n' $packages | sort) \
         <(dpkg-query -W -f '${db:Status-Status} ${Package}\n' $packages 2>/dev/null | sed -n 's/^installed //p' | sort))

@@ -26,6 +26,24 @@ public:
         if (!m_hasAccess) throw CBaseException(here, ErrorBusy, L"Cannot get access to synchronizer!");
     }
 
+    // Connects if need be and gives what the work gives. What it throws counts as a failure of the
+    // connection.
+    template <class Work>
+    auto Communicate(const CLocation& here, Work work) const
+    {
+        CheckAccess(here);
+        try
+        {
+            if (!m_access.IsConnected()) m_access.Connect();
+            return work();
+        }
+        catch (...)
+        {
+            m_access.CountFailures(1);
+            throw;
+        }
+    }
+
 private:
     CFFH1AccessSynchron& m_access;
     const bool m_hasAccess;

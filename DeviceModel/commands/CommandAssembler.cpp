@@ -3,6 +3,7 @@
 #include "DeviceModel/parameters/BinaryBuffer.h"
 #include "DeviceModel/parameters/Parameters.h"
 #include "DeviceModel/parameters/PrimitiveParameter.h"
+#include "framework/foundation/UINotificationId.h"
 
 const CFFCommand* CCommandAssembler::GetCommand(CCommandIdentifier identifier, CommandAccess access) const
 {
@@ -37,13 +38,14 @@ void CCommandAssembler::ResetParameterStatus(CCommandIdentifier command) const
     const CTransaction* const transaction = GetTransaction(command);
     if (!transaction) return;
 
+    const CAutoLock lock(*m_parameters.GetLock());
     IVirtualMemory& store = *m_parameters.GetCurrent();
     for (const CTransactionItem& item : transaction->GetReadItems())
     {
         CPrimitiveParameter* const parameter = FindParameter(store, item);
         if (!parameter) continue;
         parameter->SetValueValid(false);
-        store.Notify(ParameterValueChanged, parameter->GetId());
+        store.Notify(UINotifyValueChanged, parameter->GetId());
     }
 }
 

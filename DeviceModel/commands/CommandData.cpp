@@ -21,7 +21,7 @@ size_t GetMaskOctetCount(DWORD mask)
 
 bool IsBitValueType(EValueType type)
 {
-    return (type >= EBitEnum8 && type <= EBitEnum32) || type == EBitString;
+    return IsBitEnumType(type) || type == EBitString;
 }
 
 void MirrorOctets(std::vector<BYTE>& octets)
@@ -160,6 +160,7 @@ void CCommandDataDisassembler::DisassembleData(std::span<const CTransactionItem>
                                                const _bstr_t& octets) const
 {
     const CLocation here("CCommandDataDisassembler::DisassembleData");
+    const CAutoLock lock(*m_parameters.GetLock());  // nobody sees a new status with the old value
     const IVirtualMemory& store = *m_parameters.GetCurrent();
     CBinaryBuffer buffer;
     buffer.FromHexString(octets, false);
@@ -170,8 +171,7 @@ void CCommandDataDisassembler::DisassembleData(std::span<const CTransactionItem>
         if (item.kind == CTransactionItem::Constant)
         {
             unit = {};
-            item.constant = Take(data, 1).front();
-            Trace(here, L"A constant was in the response", item.constant);
+            Trace(here, L"A constant was in the response", Take(data, 1).front());
         }
         else if (const CPrimitiveParameter* const parameter = FindParameter(store, item))
         {

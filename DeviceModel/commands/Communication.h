@@ -4,7 +4,7 @@
 
 #include "DeviceModel/commands/CommunicationOptimizer.h"
 #include "DeviceModel/commands/FFCommand.h"
-#include "DeviceModel/parameters/CommunicationEvent.h"
+#include "DeviceModel/commands/CommunicationEvent.h"
 
 class CCommandAssembler;
 class CCommandSelector;

@@ -3,17 +3,17 @@
 #include <algorithm>
 
 #include "DeviceModel/commands/ReadList.h"
-#include "DeviceModel/commands/UINotificationId.h"
 #include "DeviceModel/parameters/CommonServices.h"
 #include "DeviceModel/parameters/FFValueArray.h"
-#include "DeviceModel/parameters/NotificationSink.h"
 #include "DeviceModel/parameters/Operations.h"
 #include "DeviceModel/parameters/Parameters.h"
 #include "DeviceModel/parameters/PrimitiveParameter.h"
 #include "framework/foundation/DTMNotification.h"
 #include "framework/foundation/Guard.h"
 #include "framework/foundation/LanguageSupport.h"
+#include "framework/foundation/NotificationSink.h"
 #include "framework/foundation/TextFormatter.h"
+#include "framework/foundation/UINotificationId.h"
 
 namespace
 {

@@ -33,7 +33,7 @@ struct CTransactionItem
     DWORD mask = 0;
     BYTE unitSize = 0;  // the number of these octets; 0: as many as the mask needs
     Kind kind = Parameter;
-    mutable BYTE constant = 0;  // an answer leaves its own octet here
+    BYTE constant = 0;  // in an answer its octet is passed over
     long reserved = -1;
     MemberPath elementPath = {};
 };

@@ -3,22 +3,15 @@
 #include "DeviceModel/commands/AutoFFH1AccessRelease.h"
 #include "DeviceModel/commands/BaseLibraryInterfaces.h"
 #include "DeviceModel/commands/FFError.h"
-#include "DeviceModel/commands/UINotificationId.h"
 #include "framework/FF/DTMStatus.h"
 #include "framework/foundation/Guard.h"
 #include "framework/foundation/LanguageSupport.h"
 #include "framework/foundation/TextFormatter.h"
+#include "framework/foundation/UINotificationId.h"
 
 namespace
 {
 constexpr DWORD Timeout = 5000;  // milliseconds
-constexpr DWORD MostFailures = 2;
-constexpr wchar_t ManagementVfdTag[] = L"MG_VFD";
-
-void EnsureConnection(CFFH1AccessSynchron& access)
-{
-    if (!access.IsConnected()) access.Connect();
-}
 
 _bstr_t DescribeObject(const wchar_t* action, const CFFCommand& command)
 {
@@ -59,8 +52,8 @@ void CFFCommunicationService::ExecuteReadCommand(CCommandIdentifier identifier)
     try
     {
         CFmsServiceError error;
-        bool isRead = false;
-        UseForReading(here, [&] { isRead = ReadObject(*command, error); });
+        const bool isRead = CAutoFFH1AccessRelease(*m_h1Access)
+                                .Communicate(here, [&] { return ReadObject(*command, error); });
         if (!isRead)
         {
             ReportServiceError(*command, error.GetErrorInfo());
@@ -110,32 +103,6 @@ void CFFCommunicationService::ExecuteCommand(CCommandIdentifier identifier)
     ExecuteWriteCommand(identifier);
 }
 
-// After two failures the connection is given up, and the next read begins with a new one.
-template <class Work>
-void CFFCommunicationService::UseForReading(const CLocation& here, Work work)
-{
-    const CAutoFFH1AccessRelease access(*m_h1Access);
-    access.CheckAccess(here);
-    try
-    {
-        EnsureConnection(*m_h1Access);
-        work();
-    }
-    catch (...)
-    {
-        CountFailures(1);
-        throw;
-    }
-}
-
-void CFFCommunicationService::CountFailures(DWORD count)
-{
-    m_failures += count;
-    if (m_failures < MostFailures) return;
-    m_h1Access->Abort();
-    m_failures -= MostFailures;
-}
-
 // The errors of these two are reported once the access is free: the frame application may be waiting for it.
 bool CFFCommunicationService::ReadObject(const CFFCommand& command, CFmsServiceError& error)
 {
@@ -146,12 +113,11 @@ bool CFFCommunicationService::ReadObject(const CFFCommand& command, CFmsServiceE
                                  : m_h1Access->FMSRead(command.GetVfdTag(), index, octets, error);
     if (!isRead)
     {
-        CountFailures(2);  // as a refusal and as a failure
+        m_h1Access->CountFailures(2);  // as a refusal and as a failure
         return false;
     }
     for (const CTransactionItem& item : command.GetItems())
         GetCommunicationOptimizer().ForgetParameter(item.parameterId);
-    if (octets.length() == 0) return true;
 
     GetCommandAssembler().AnalyseHexStringByteArray(octets, command.GetIdentifier());
     ExecutePossiblePostReadActions(command);
@@ -162,16 +128,15 @@ bool CFFCommunicationService::WriteObject(const CLocation& here, const CFFComman
                                           CFmsServiceError& error)
 {
     const CAutoFFH1AccessRelease access(*m_h1Access);
-    access.CheckAccess(here);
-    EnsureConnection(*m_h1Access);
-
-    const WORD index = command.GetObjectIndex();
-    const BYTE subIndex = command.GetSubIndex();
-    const _bstr_t octets = GetCommandAssembler().AssembleRequest(command.GetIdentifier());
-    const bool isWritten = subIndex
-                               ? m_h1Access->FMSWrite(command.GetVfdTag(), index, subIndex, octets, error)
-                               : m_h1Access->FMSWrite(command.GetVfdTag(), index, octets, error);
-    if (!isWritten) return false;
+    const auto write = [&]
+    {
+        const WORD index = command.GetObjectIndex();
+        const BYTE subIndex = command.GetSubIndex();
+        const _bstr_t octets = GetCommandAssembler().AssembleRequest(command.GetIdentifier());
+        return subIndex ? m_h1Access->FMSWrite(command.GetVfdTag(), index, subIndex, octets, error)
+                        : m_h1Access->FMSWrite(command.GetVfdTag(), index, octets, error);
+    };
+    if (!access.Communicate(here, write)) return false;
 
     if (m_dtmStatus) m_dtmStatus->SetIsModifiedInDevice(true);
     ExecutePossiblePostWriteActions(command);
@@ -216,9 +181,9 @@ bool CFFCommunicationService::FMSReadFromMIB(WORD objectIndex, BYTE subIndex, _b
         {
             isRead = subIndex ? m_h1Access->FMSRead(ManagementVfdTag, objectIndex, subIndex, octets, error)
                               : m_h1Access->FMSRead(ManagementVfdTag, objectIndex, octets, error);
-            if (isRead && !subIndex) m_failures = 0;
+            if (isRead && !subIndex) m_h1Access->ResetFailures();
         };
-        UseForReading(here, read);
+        CAutoFFH1AccessRelease(*m_h1Access).Communicate(here, read);
         if (!isRead)
             SignalError(
                 DescribeServiceError(CommandAccess::Read, error.GetErrorInfo(), objectIndex, subIndex));

@@ -7,6 +7,8 @@ class CFFH1AccessSynchron;
 class CLocation;
 class IDTMStatus;
 
+inline constexpr wchar_t ManagementVfdTag[] = L"MG_VFD";
+
 // FF services beside the reading and writing of parameters. Except for ExecuteCommand and the reads of the
 // management information (MIB) none throws: false is also the answer to a failure, which is logged and shown
 // by the frame application. With "raw" the user interfaces get the device's answer as it came, and the
@@ -65,8 +67,6 @@ public:
                    CSmStandardResponse& error, bool raw) override;
 
 private:
-    template <class Work>
-    void UseForReading(const CLocation& here, Work work);
     template <class Service>
     bool PassOn(const CLocation& here, Service service);
     template <class Query, class Reply>
@@ -77,9 +77,7 @@ private:
     bool ReadObject(const CFFCommand& command, CFmsServiceError& error);
     bool WriteObject(const CLocation& here, const CFFCommand& command, CFmsServiceError& error);
     void ReportServiceError(const CFFCommand& command, const CErrorInfo& error) const;
-    void CountFailures(DWORD count);
 
     CFFH1AccessSynchron* m_h1Access = nullptr;
     IDTMStatus* m_dtmStatus = nullptr;
-    DWORD m_failures = 0;  // of reads; used by the owner of the access
 };

@@ -45,8 +45,5 @@ _bstr_t BuildFFErrorXml(const CFFCommand& command, const CErrorInfo& refusal)
     write(L"errorClassDesc", error.GetErrorClassDescription().descriptor);
     write(L"errorCodeName", error.GetErrorCodeDescription().name);
     write(L"errorCodeDesc", error.GetErrorCodeDescription().descriptor);
-
-    _bstr_t xml;
-    _com_util::CheckError(writer.GetDocument()->get_xml(xml.GetAddress()));
-    return xml;
+    return writer.GetXml();
 }

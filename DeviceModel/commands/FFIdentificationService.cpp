@@ -64,13 +64,11 @@ bool CFFIdentificationService::ReadFFH1ResourceBlock(WORD objectIndex, _bstr_t& 
     const CLocation here("CFFIdentificationService::ReadFFH1ResourceBlock");
     const auto read = [&]
     {
-        const CAutoFFH1AccessRelease access(m_h1Access);
-        access.CheckAccess(here);
-        if (!m_h1Access.IsConnected()) m_h1Access.Connect();
         CFmsServiceError error;
         return m_h1Access.FMSRead(m_vfdTag, objectIndex, octets, error);
     };
-    if (Convert(here, read)) return true;
+    if (Convert(here, [&] { return CAutoFFH1AccessRelease(m_h1Access).Communicate(here, read); }))
+        return true;
     errorText = L"Error while performing FMSRead in CFFIdentificationService::ReadFFH1ResourceBlock().";
     return false;
 }

@@ -47,7 +47,8 @@ void CLookupService::RemoveName(const _bstr_t& name)
 
     const Entry entry = *byName.entry;
     const Place byId = FindId(entry.id);
-    if (byId.found) m_byId.erase(byId.entry);
+    if (byId.found && byId.entry->name == entry.name)
+        m_byId.erase(byId.entry);  // else it has an earlier name
     m_byName.erase(byName.entry);
     if (entry.name + name.length() + 1 == m_text.size()) m_text.resize(entry.name);  // commands come and go
 }

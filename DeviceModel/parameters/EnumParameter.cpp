@@ -6,6 +6,7 @@
 #include "DeviceModel/parameters/VirtualMemory.h"
 #include "framework/foundation/Conversions.h"
 #include "framework/foundation/LanguageSupport.h"
+#include "framework/foundation/UINotificationId.h"
 
 void CChoiceParameter::ApplyDefaultValue()
 {
@@ -114,7 +115,7 @@ std::optional<double> CEnumParameter::GetImplicitDefault() const
 void CEnumParameter::InvalidateRelated(CPrimitiveParameter& related)
 {
     related.SetValueValid(GetValueWrapper()->IsUnchanged());
-    GetStore().Notify(ParameterValueChanged, related.GetId());
+    GetStore().Notify(UINotifyValueChanged, related.GetId());
 }
 
 DWORD CBitEnumParameter::GetBitValueAt(size_t index) const

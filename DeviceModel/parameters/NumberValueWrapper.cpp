@@ -30,15 +30,6 @@ constexpr NumberType NumberTypes[] = {
     {EDouble, 8, -DBL_MAX,     DBL_MAX,    AsDouble,                                      WriteAsReal | AsDouble            },
 };
 
-bool IsReal(EValueType type)
-{
-    return type == EFloat || type == EDouble;
-}
-bool IsSigned(EValueType type)
-{
-    return type >= EInt8 && type <= EInt32;
-}
-
 uint64_t Encode(EValueType type, double value)
 {
     if (type == EDouble) return std::bit_cast<uint64_t>(value);
@@ -53,7 +44,7 @@ double Decode(EValueType type, size_t size, uint64_t bits)
 
     const size_t unused = 8 * (sizeof(bits) - size);
     bits <<= unused;
-    if (IsSigned(type)) return static_cast<double>(static_cast<int64_t>(bits) >> unused);
+    if (IsSignedType(type)) return static_cast<double>(static_cast<int64_t>(bits) >> unused);
     return static_cast<double>(bits >> unused);
 }
 }  // namespace
@@ -100,7 +91,7 @@ double CNumberValueWrapper::GetNumber(NumberAccess access) const
 void CNumberValueWrapper::SetNumber(NumberAccess access, double value)
 {
     if (!(GetNumberType(GetType()).writtenAs & access)) throw std::exception();
-    if (IsReal(GetType()) || Fits(value)) return SetValue(value);
+    if (IsRealType(GetType()) || Fits(value)) return SetValue(value);
 
     if (GetType() == EInt24)
         throw std::range_error("Int32 used for Int24Parameters is bigger than INT24_MAX");

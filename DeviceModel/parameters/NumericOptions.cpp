@@ -28,7 +28,7 @@ _bstr_t CNumericOptions::GetDisplayFormat() const
     case EFloat:
         return L"%.2f";
     default:
-        return GetValueType() < EInt8 ? L"%u" : L"%d";
+        return IsUnsignedType(GetValueType()) ? L"%u" : L"%d";
     }
 }
 
@@ -38,7 +38,7 @@ _bstr_t CNumericOptions::FormatValue(double value) const
     const auto has = [&format](wchar_t letter)
     { return ToView(format).find(letter, 1) != std::wstring_view::npos; };
 
-    const bool real = GetValueType() >= EFloat;
+    const bool real = IsRealType(GetValueType());
     const bool whole = has(L'd') || has(L'u') || has(L'x');
     if (real && (format.length() == 0 || has(L'g'))) return FormatReal(value);
     if (has(L'f') || (real && !whole)) return FormatText(format, {value});

@@ -45,7 +45,7 @@ void CNumericParameter::ApplyDefaultValue()
 bool CNumericParameter::Store(double value)
 {
     const EValueType type = GetValueType();
-    if (type < EFloat) value = std::round(value);
+    if (!IsRealType(type)) value = std::round(value);
 
     if (type == EUInt24 || type == EInt24)
     {

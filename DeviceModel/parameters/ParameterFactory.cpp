@@ -85,10 +85,10 @@ CPrimitiveParameter* CParameterFactory::Add(ParameterPtr parameter)
     CPrimitiveParameter* const added = parameter.get();
     m_store.AddParameter(std::move(parameter));
     const ParameterData& data = added->GetData();
-    if (data.type < EEnum8 || data.startsWithDefault || !data.defaultText.IsEmpty())
+    if (IsNumberType(data.type) || data.startsWithDefault || !data.defaultText.IsEmpty())
         added->ApplyDefaultValue();
 
-    const bool named = data.type < EFFVisible && data.type != EOctetString && !data.name.IsEmpty();
+    const bool named = !IsFieldbusType(data.type) && data.type != EOctetString && !data.name.IsEmpty();
     if (named && m_commonServices) m_commonServices->GetNameLookup()->AddName(added->GetId(), data.name);
     return added;
 }
@@ -101,7 +101,7 @@ Parameter* CParameterFactory::Create(ParameterID id, const ParameterData& data)
 
 CNumericParameter* CParameterFactory::CreateNumericParameter(ParameterID id, CLiteral name, EValueType type)
 {
-    return type <= EDouble ? Create<CNumericParameter>(id, {.name = name, .type = type}) : nullptr;
+    return IsNumberType(type) ? Create<CNumericParameter>(id, {.name = name, .type = type}) : nullptr;
 }
 
 CNumericParameter* CParameterFactory::CreateNumericParameterWithRange(ParameterID id, CLiteral name,
@@ -123,7 +123,7 @@ CNumericParameter* CParameterFactory::CreateNumericParameterWithDefault(Paramete
                                                                         double maximum, double scaleFactor,
                                                                         double defaultValue)
 {
-    if (type > EDouble) return nullptr;
+    if (!IsNumberType(type)) return nullptr;
     return Create<CNumericParameter>(id, {
                                              .name = name,
                                              .type = type,
@@ -135,20 +135,20 @@ CNumericParameter* CParameterFactory::CreateNumericParameterWithDefault(Paramete
 
 CEnumParameter* CParameterFactory::CreateEnumParameter(ParameterID id, CLiteral name, EValueType type)
 {
-    if (type < EEnum8 || type > EEnum32) return nullptr;
+    if (!IsEnumType(type)) return nullptr;
     return Create<CEnumParameter>(id, {.name = name, .type = type});
 }
 
 CBitEnumParameter* CParameterFactory::CreateBitEnumParameter(ParameterID id, CLiteral name, EValueType type)
 {
-    if (type < EBitEnum8 || type > EBitEnum32) return nullptr;
+    if (!IsBitEnumType(type)) return nullptr;
     return Create<CBitEnumParameter>(id, {.name = name, .type = type});
 }
 
 CStringParameter* CParameterFactory::CreateStringParameter(ParameterID id, CLiteral name, EValueType type,
                                                            DWORD length)
 {
-    if (type < EPackedAscii || type > EOctetString) return nullptr;
+    if (!IsStringType(type)) return nullptr;
     return Create<CStringParameter>(id, {.name = name, .type = type, .length = length});
 }
 

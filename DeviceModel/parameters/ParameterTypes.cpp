@@ -1,17 +1,10 @@
 #include "DeviceModel/parameters/ParameterTypes.h"
 
-#include <algorithm>
-#include <iterator>
+#include "framework/foundation/WordTable.h"
 
 namespace
 {
-struct TypeName
-{
-    long type;
-    const wchar_t* name;
-};
-
-constexpr TypeName ValueTypeNames[] = {
+constexpr CWord<> ValueTypeNames[] = {
     {EUInt8,         L"EUInt8"        },
     {EUInt16,        L"EUInt16"       },
     {EUInt24,        L"EUInt24"       },
@@ -57,28 +50,21 @@ constexpr TypeName ValueTypeNames[] = {
     {EBoolean,       L"EBoolean"      },
 };
 
-constexpr TypeName ParameterTypeNames[] = {
+constexpr CWord<> ParameterTypeNames[] = {
     {EPrimitive,       L"EPrimitive"      },
     {EReferenceArray,  L"EReferenceArray" },
     {EValueStruct,     L"EValueStruct"    },
     {EReferenceStruct, L"EReferenceStruct"},
     {EImageParameter,  L"EImageParameter" },
 };
-
-template <size_t Size>
-const wchar_t* FindName(const TypeName (&names)[Size], long type, const wchar_t* otherwise)
-{
-    const TypeName* const found = std::ranges::find(names, type, &TypeName::type);
-    return found == std::end(names) ? otherwise : found->name;
-}
 }  // namespace
 
 _bstr_t ValueTypeToString(long valueType)
 {
-    return FindName(ValueTypeNames, valueType, L"EUnknownValueType");
+    return FindWord(ValueTypeNames, valueType, L"EUnknownValueType");
 }
 
 _bstr_t ParameterTypeToString(long parameterType)
 {
-    return FindName(ParameterTypeNames, parameterType, L"EUnspecifiedParameterType");
+    return FindWord(ParameterTypeNames, parameterType, L"EUnspecifiedParameterType");
 }

@@ -8,6 +8,7 @@
 #include "DeviceModel/parameters/VirtualMemory.h"
 #include "framework/foundation/Guard.h"
 #include "framework/foundation/LanguageSupport.h"
+#include "framework/foundation/UINotificationId.h"
 
 namespace
 {
@@ -84,7 +85,8 @@ size_t CPrimitiveParameter::GetRawSize() const
 
 bool CPrimitiveParameter::IsByteOrderNeutral() const
 {
-    return GetValueType() >= EPackedAscii;
+    const EValueType type = GetValueType();
+    return !IsNumberType(type) && !IsEnumType(type) && !IsBitEnumType(type);
 }
 
 _bstr_t CPrimitiveParameter::GetEngineeringValue() const
@@ -154,9 +156,16 @@ long CPrimitiveParameter::RunUpdatersWithContext(void* context)
 
 long CPrimitiveParameter::GetNotificationCode(long result)
 {
-    // The user interfaces renew the values of a view (123), the view (120), its layout (125) or all (130).
-    constexpr long codes[] = {0, 0, 123, 120, 124, 125, 130};
-    return result > 0 && result < std::ssize(codes) ? codes[result] : 0;
+    constexpr std::pair<long, UINotificationId> codes[] = {
+        {ValuesChanged,     UINotifyRefreshViewData     },
+        {AccessChanged,     UINotifyReloadView          },
+        {ViewLayoutChanged, UINotifyRefreshViewLayout   },
+        {LayoutChanged,     UINotifyReloadLayout        },
+        {VisibilityChanged, UINotifyRebuildUserInterface},
+    };
+    for (const auto& [change, code] : codes)
+        if (change == result) return code;
+    return UINotifyNothing;
 }
 
 void CPrimitiveParameter::SetUnitRelation(CPrimitiveParameter* unit)

@@ -6,7 +6,10 @@ class IOperations;
 class IVirtualMemory;
 
 // What a relation can report to the user interfaces; 0 is nothing.
+constexpr long ValuesChanged = 2;
 constexpr long AccessChanged = 3;
+constexpr long ViewLayoutChanged = 4;
+constexpr long LayoutChanged = 5;
 constexpr long VisibilityChanged = 6;
 
 // A relation: it runs after the value of its parameter has changed and brings other parameters of the store

@@ -69,6 +69,19 @@ void CValueWrapper::RevertValue()
     GetImage(CurrentImage).Write(GetOctets(MainImage).data(), m_size, m_offset);
 }
 
+CValueWrapper::Snapshot CValueWrapper::TakeSnapshot() const
+{
+    const std::span<const BYTE> committed = GetOctets(MainImage);
+    const std::span<const BYTE> current = GetOctets(CurrentImage);
+    return {std::vector(committed.begin(), committed.end()), std::vector(current.begin(), current.end())};
+}
+
+void CValueWrapper::Restore(const Snapshot& snapshot)
+{
+    Write(0, snapshot.current);
+    GetImage(MainImage).Write(snapshot.committed.data(), m_size, m_offset);
+}
+
 std::span<const BYTE> CValueWrapper::GetOctets(ImageKind kind) const
 {
     return GetImage(kind).GetOctets().subspan(m_offset, m_size);

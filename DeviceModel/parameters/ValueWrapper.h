@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <span>
+#include <vector>
 
 #include "DeviceModel/parameters/ParameterTypes.h"
 
@@ -82,12 +83,24 @@ public:
     const BYTE* GetDataPointer() const { return GetOctets(MainImage).data(); }  // until the image grows
     virtual void SetRawBytes(std::span<const BYTE> octets);  // into both images, without announcing it
 
-    bool IsNumeric() const { return m_type < EEnum8; }  // so are enumerations: they are stored as numbers
-    bool IsEqual(const CValueWrapper& other) const;     // in the main images
+    bool IsNumeric() const
+    {
+        return IsNumberType(m_type);
+    }                                                // so are enumerations: they are stored as numbers
+    bool IsEqual(const CValueWrapper& other) const;  // in the main images
     bool IsEqualIn(const CBinaryBuffer& image) const;
     bool IsUnchanged() const;  // the working copy holds the committed value
     void CommitValue();
     void RevertValue();
+
+    // Takes back a change that did not hold; an edit that was open is open again. Nothing is announced.
+    struct Snapshot
+    {
+        std::vector<BYTE> committed;
+        std::vector<BYTE> current;
+    };
+    Snapshot TakeSnapshot() const;
+    void Restore(const Snapshot& snapshot);
 
     IVirtualMemory& GetStore() const { return m_store; }
 

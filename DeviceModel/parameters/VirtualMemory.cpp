@@ -5,12 +5,13 @@
 #include <stdexcept>
 
 #include "DeviceModel/parameters/CommonServices.h"
-#include "DeviceModel/parameters/NotificationSink.h"
 #include "DeviceModel/parameters/Parameters.h"
 #include "DeviceModel/parameters/PrimitiveParameter.h"
 #include "framework/foundation/Conversions.h"
 #include "framework/foundation/LanguageSupport.h"
+#include "framework/foundation/NotificationSink.h"
 #include "framework/foundation/TextFormatter.h"
+#include "framework/foundation/UINotificationId.h"
 
 namespace
 {
@@ -154,10 +155,10 @@ void CVirtualMemory::WriteValue(ParameterID id, std::span<const BYTE> octets)
     parameter.SetRawValue(octets);
     parameter.SetTimeStamp(CParameterBase::GetCurrentTime());
 
-    Notify(ParameterValueChanged, id);
+    Notify(UINotifyValueChanged, id);
     if (changed)
         for (const CPrimitiveParameter* const related : parameter.GetRelatedParameters())
-            Notify(ParameterValueChanged, related->GetId());
+            Notify(UINotifyValueChanged, related->GetId());
 }
 
 void CVirtualMemory::NotifyValueChanged(ParameterID id)
@@ -188,9 +189,22 @@ void CVirtualMemory::EvaluateAllRelations()
     }
 }
 
+void CVirtualMemory::AddSubscriber(const _bstr_t& name)
+{
+    const CAutoLock lock(*GetLock());
+    m_subscribers.push_back(name);
+}
+
+std::vector<_bstr_t> CVirtualMemory::GetSubscribers() const
+{
+    const CAutoLock lock(*GetLock());
+    return m_subscribers;
+}
+
 void CVirtualMemory::Notify(long code, ParameterID id)
 {
     if (!m_sink) return;
+    const CAutoLock lock(*GetLock());
     const _bstr_t text = CConversions::ulong_to_bstr(id);
     for (const _bstr_t& subscriber : m_subscribers)
         if (!m_filter || m_filter->Accept(id, subscriber)) m_sink->NotifyControl(subscriber, code, text);
@@ -199,8 +213,9 @@ void CVirtualMemory::Notify(long code, ParameterID id)
 void CVirtualMemory::NotifyByText(long code, const _bstr_t& text)
 {
     if (const std::optional<ParameterID> id = ParseId(text)) return Notify(code, *id);
-    if (m_sink)
-        for (const _bstr_t& subscriber : m_subscribers) m_sink->NotifyControl(subscriber, code, text);
+    if (!m_sink) return;
+    const CAutoLock lock(*GetLock());
+    for (const _bstr_t& subscriber : m_subscribers) m_sink->NotifyControl(subscriber, code, text);
 }
 
 CCriticalSection* CVirtualMemory::GetLock() const

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <memory>
 #include <span>
 #include <vector>
@@ -129,8 +130,8 @@ public:
     void SetNotificationSink(INotificationSink* sink) override { m_sink = sink; }
     INotificationSink* GetNotificationSink() const override { return m_sink; }
     void SetNotificationFilter(INotificationFilter* filter) override { m_filter = filter; }
-    void AddSubscriber(const _bstr_t& name) override { m_subscribers.push_back(name); }
-    std::vector<_bstr_t> GetSubscribers() const override { return m_subscribers; }
+    void AddSubscriber(const _bstr_t& name) override;
+    std::vector<_bstr_t> GetSubscribers() const override;
     void Notify(long code, ParameterID id) override;
     void NotifyByText(long code, const _bstr_t& text) override;
 
@@ -168,7 +169,7 @@ private:
     std::unique_ptr<CBinaryBuffer> m_ownImage;
     CBinaryBuffer* m_image;
     std::unique_ptr<CBinaryBuffer> m_workingCopy;
-    bool m_modified = false;
+    std::atomic<bool> m_modified = false;
 
     ICommonServices* const m_commonServices;
     INotificationSink* m_sink = nullptr;

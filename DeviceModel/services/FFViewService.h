@@ -37,7 +37,7 @@ private:
     std::shared_ptr<CFFCommand> m_writeCommand;
 };
 
-// What the view service looks up throws 552 when it has not been declared.
+// What the view service looks up throws ErrorMissingElement when it has not been declared.
 class CFFBlock
 {
 public:

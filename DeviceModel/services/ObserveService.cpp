@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "DeviceModel/commands/UINotificationId.h"
-#include "DeviceModel/parameters/NotificationSink.h"
 #include "DeviceModel/parameters/Parameters.h"
 #include "framework/foundation/Conversions.h"
+#include "framework/foundation/NotificationSink.h"
+#include "framework/foundation/UINotificationId.h"
 #include "framework/foundation/XMLDocumentWriter.h"
 #include "framework/foundation/XMLSelection.h"
 

@@ -3,14 +3,14 @@
 #include "DeviceModel/commands/BaseLibraryInterfaces.h"
 #include "DeviceModel/commands/CommunicationService.h"
 #include "DeviceModel/commands/ReadList.h"
-#include "DeviceModel/commands/UINotificationId.h"
-#include "DeviceModel/parameters/NotificationSink.h"
 #include "DeviceModel/parameters/Parameters.h"
 #include "DeviceModel/parameters/PrimitiveParameter.h"
 #include "framework/foundation/BaseException.h"
 #include "framework/foundation/Conversions.h"
 #include "framework/foundation/DTMNotification.h"
 #include "framework/foundation/LanguageSupport.h"
+#include "framework/foundation/NotificationSink.h"
+#include "framework/foundation/UINotificationId.h"
 
 COnlineConsistencyService::COnlineConsistencyService(CCommunicationService& communication,
                                                      const IParameters& parameters,

@@ -1,37 +1,22 @@
 #include "DeviceModel/services/PersistenceService.h"
 
+#include <stdexcept>
+
 #include "DeviceModel/parameters/CommonServices.h"
 #include "DeviceModel/parameters/Parameters.h"
 #include "framework/foundation/Conversions.h"
 #include "framework/foundation/DTMNotification.h"
 #include "framework/foundation/Guard.h"
 #include "framework/foundation/LanguageSupport.h"
-#include "framework/foundation/ProcessObjects.h"
 #include "framework/foundation/StringUtilities.h"
 #include "framework/foundation/XMLDocumentWriter.h"
 #include "framework/foundation/XMLLoader.h"
 #include "framework/foundation/XMLSelection.h"
 #include "framework/foundation/XMLUtilities.h"
 
-using _com_util::CheckError;
-
 namespace
 {
 constexpr unsigned FormatVersion = 1;
-
-void AddText(CXMLDocumentWriter& writer, const wchar_t* name, const _bstr_t& text)
-{
-    writer.AddElement(name);
-    CheckError(writer.GetCurrentElement()->put_text(text));
-    writer.EndElement();
-}
-
-_bstr_t GetText(IXMLDOMNode* document, const wchar_t* selection)
-{
-    _bstr_t text;
-    CheckError(SelectNode(document, selection)->get_text(text.GetAddress()));
-    return text;
-}
 }  // namespace
 
 void CPersistenceService::RegisterAdditionalData(IPersistence& object, const _bstr_t& name)
@@ -54,7 +39,7 @@ _bstr_t CPersistenceService::WriteToXML()
         writer.SetAttribute(L"version", _variant_t(CConversions::uint_to_bstr(FormatVersion)));
         WriteDataSets(writer);
         WriteAdditionalData(writer);
-        return GetXml(writer.GetDocument());
+        return writer.GetXml();
     }
     catch (...)
     {
@@ -67,8 +52,9 @@ _bstr_t CPersistenceService::WriteToXML()
 void CPersistenceService::WriteDataSets(CXMLDocumentWriter& writer) const
 {
     const CAutoLock lock(*m_parameters.GetLock());
-    AddText(writer, L"OnlineData", m_parameters.Get(OnlineDataSet)->GetImage(MainImage)->ToHexString());
-    AddText(writer, L"OfflineData", m_parameters.Get(OfflineDataSet)->GetImage(MainImage)->ToHexString());
+    writer.AddTextElement(L"OnlineData", m_parameters.Get(OnlineDataSet)->GetImage(MainImage)->ToHexString());
+    writer.AddTextElement(L"OfflineData",
+                          m_parameters.Get(OfflineDataSet)->GetImage(MainImage)->ToHexString());
 }
 
 void CPersistenceService::WriteAdditionalData(CXMLDocumentWriter& writer) const
@@ -86,16 +72,16 @@ void CPersistenceService::ReadFromXML(const _bstr_t& text)
 {
     try
     {
-        const IXMLDOMDocument2Ptr document =
-            GetXMLLoader().LoadFromString(text, false, GetNullNamespaceManager());
+        const IXMLDOMDocument2Ptr document = LoadXml(text);
         const _bstr_t version =
             CXMLUtilities::GetAttributeValue(document, L"/DeviceModel", L"version", false);
         if (CConversions::to_ulong(version, 10) != FormatVersion)
             return ReportError(
                 L"Error during loading Device Model data: data version mismatch or invalid data!",
                 L"PERSISTENCE_SERVICE_ERROR_DATA_VERSION_MISMATCH");
-        ReadDataSets(document);
+        const bool isComplete = ReadDataSets(document);
         ReadAdditionalData(document);
+        if (!isComplete) throw std::runtime_error("A stored data set is too short.");
     }
     catch (...)
     {
@@ -104,21 +90,25 @@ void CPersistenceService::ReadFromXML(const _bstr_t& text)
     }
 }
 
-void CPersistenceService::ReadDataSets(IXMLDOMDocument2* document)
+bool CPersistenceService::ReadDataSets(IXMLDOMDocument2* document)
 {
     const CAutoLock lock(*m_parameters.GetLock());
-    ReadDataSet(OnlineDataSet, GetText(document, L"//OnlineData"));
-    ReadDataSet(OfflineDataSet, GetText(document, L"//OfflineData"));
+    const bool isOnlineComplete = ReadDataSet(OnlineDataSet, GetText(SelectNode(document, L"//OnlineData")));
+    return ReadDataSet(OfflineDataSet, GetText(SelectNode(document, L"//OfflineData"))) && isOnlineComplete;
 }
 
 // Both images get the values: a difference would count as an edit and could be written to the device.
-void CPersistenceService::ReadDataSet(DataSetId id, const _bstr_t& octets)
+bool CPersistenceService::ReadDataSet(DataSetId id, const _bstr_t& octets)
 {
     IVirtualMemory& dataSet = *m_parameters.Get(id);
-    dataSet.GetImage(CurrentImage)->FromHexString(octets, false);
+    CBinaryBuffer& image = *dataSet.GetImage(CurrentImage);
+    const size_t size = image.GetSize();
+    image.FromHexString(octets, false);
+    const bool isComplete = image.GetSize() >= size;
     dataSet.GetBufferAdministration()->CommitWorkingCopy();
     dataSet.GetBufferAdministration()->ResetModified();
     dataSet.EvaluateAllRelations();
+    return isComplete;
 }
 
 void CPersistenceService::ReadAdditionalData(IXMLDOMDocument2* document)

@@ -46,8 +46,9 @@ public:
 private:
     void WriteDataSets(CXMLDocumentWriter& writer) const;
     void WriteAdditionalData(CXMLDocumentWriter& writer) const;
-    void ReadDataSets(IXMLDOMDocument2* document);
-    void ReadDataSet(DataSetId id, const _bstr_t& octets);
+    // False when an image is shorter than its data set.
+    bool ReadDataSets(IXMLDOMDocument2* document);
+    bool ReadDataSet(DataSetId id, const _bstr_t& octets);
     void ReadAdditionalData(IXMLDOMDocument2* document);
     void ReportError(const wchar_t* message, const wchar_t* textKey) const;
 

@@ -1,6 +1,7 @@
 #include "DtmSpecific/blocks/FFBlockParameterInitializer.h"
 
 #include "DtmSpecific/blocks/Records.h"
+#include "DtmSpecific/ids/MethodIds.h"
 
 using namespace BlockTables;
 
@@ -92,7 +93,7 @@ constexpr auto ChannelAndFaultState = Rows({
 });
 
 constexpr ParameterGroup Groups[] = {
-    {0x000000, BlockTag<0x02030E4A>                 },
+    {0x000000, BlockTag<MethodIds::OutputTagWritten>},
     {0x000000, BlockHeader                          },
     {0x000000, OutputModes                          },
     {0x000000, BlockError                           },
@@ -141,5 +142,5 @@ constexpr BlockTable Table{0x05000000, Groups, Units, true};
 
 void CFFBlockParameterInitializer__analog_output_block::Initialize()
 {
-    Run(Table, CLocation(L"CFFBlockParameterInitializer__analog_output_block::Initialize (.\\DtmSpecific\\FFBlockParameterInitializer__analog_output_block:17224)"));  // as logs have always named it
+    Run(Table, "CFFBlockParameterInitializer__analog_output_block::Initialize");
 }

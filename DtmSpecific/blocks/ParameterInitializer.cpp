@@ -3,6 +3,7 @@
 #include "DeviceModel/parameters/VirtualMemory.h"
 #include "DtmSpecific/blocks/FFBlockParameterInitializer.h"
 #include "DtmSpecific/blocks/Records.h"
+#include "DtmSpecific/ids/MethodIds.h"
 
 using namespace BlockTables;
 
@@ -69,7 +70,7 @@ constexpr auto DeviceItems = Rows({
 });
 
 constexpr auto SecondTarget = Rows({
-    {0x105077, L"TARGET2", EEnum8, ParameterHandlingBoth, L"target_mode", L"target_mode_help", L"blank", {.choices = SecondTargetModeValues, .postWriteAction = 0x02030E45}},
+    {0x105077, L"TARGET2", EEnum8, ParameterHandlingBoth, L"target_mode", L"target_mode_help", L"blank", {.choices = SecondTargetModeValues, .postWriteAction = MethodIds::TransducerTarget2Written}},
 });
 
 template <ParameterID PostWriteAction = 0>
@@ -81,14 +82,14 @@ constexpr auto Modes = Rows({
 });
 
 constexpr ParameterGroup Groups[] = {
-    {0x07000000, DeviceItems      },
-    {0x01000000, SecondTarget     },
-    {0x05105000, Modes<>          }, // AO
-    {0x04105000, Modes<>          }, // PID 1
-    {0x06105000, Modes<>          }, // PID 2
-    {0x03105000, Modes<>          }, // resource
-    {0x01105000, Modes<0x02030E46>}, // AO transducer
-    {0x02105000, Modes<0x02030E48>}, // diagnostics
+    {0x07000000, DeviceItems                                   },
+    {0x01000000, SecondTarget                                  },
+    {0x05105000, Modes<>                                       }, // AO
+    {0x04105000, Modes<>                                       }, // PID 1
+    {0x06105000, Modes<>                                       }, // PID 2
+    {0x03105000, Modes<>                                       }, // resource
+    {0x01105000, Modes<MethodIds::TransducerTargetBitsWritten> }, // AO transducer
+    {0x02105000, Modes<MethodIds::DiagnosticsTargetBitsWritten>}, // diagnostics
 };
 
 constexpr BlockTable DeviceTable{0, Groups};

@@ -1,6 +1,7 @@
 #include "DtmSpecific/blocks/FFBlockParameterInitializer.h"
 
 #include "DtmSpecific/blocks/Records.h"
+#include "DtmSpecific/ids/MethodIds.h"
 
 using namespace BlockTables;
 
@@ -204,16 +205,16 @@ constexpr UnitRelation Units[] = {
     {0x1AC011, 0x1AC012}, // FF_SCALE.EU_0
 };
 
-constexpr BlockTable Pid1{0x04000000, Groups<0x02030E4B>, Units, true};
-constexpr BlockTable Pid2{0x06000000, Groups<0x02030E4C>, Units, true};
+constexpr BlockTable Pid1{0x04000000, Groups<MethodIds::Pid1TagWritten>, Units, true};
+constexpr BlockTable Pid2{0x06000000, Groups<MethodIds::Pid2TagWritten>, Units, true};
 }  // namespace
 
 void CFFBlockParameterInitializer__proportional_integral_derivative_block::Initialize()
 {
-    Run(Pid1, CLocation(L"CFFBlockParameterInitializer__proportional_integral_derivative_block::Initialize (.\\DtmSpecific\\FFBlockParameterInitializer__proportional_integral_derivative_block:38621)"));  // as logs have always named it
+    Run(Pid1, "CFFBlockParameterInitializer__proportional_integral_derivative_block::Initialize");
 }
 
 void CFFBlockParameterInitializer__proportional_integral_derivative_block2::Initialize()
 {
-    Run(Pid2, CLocation(L"CFFBlockParameterInitializer__proportional_integral_derivative_block2::Initialize (.\\DtmSpecific\\FFBlockParameterInitializer__proportional_integral_derivative_block2:38621)"));
+    Run(Pid2, "CFFBlockParameterInitializer__proportional_integral_derivative_block2::Initialize");
 }

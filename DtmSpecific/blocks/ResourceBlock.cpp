@@ -2,6 +2,7 @@
 
 #include "DtmSpecific/blocks/DeviceIdentity.h"
 #include "DtmSpecific/blocks/Records.h"
+#include "DtmSpecific/ids/MethodIds.h"
 
 using namespace BlockTables;
 
@@ -145,29 +146,29 @@ constexpr auto WritePriority = Rows({
 });
 
 constexpr auto Versions = Rows({
-    {0x188000, L"ITK_VER",             EUInt16, ParameterHandlingRead, L"itk_ver_label",       L"itk_ver_help",       L"", {.range = AnyUInt16, .postReadAction = 0x02030E43}},
-    {0x189001, L"SOFTWARE_REV_STRING", EAscii,  ParameterHandlingRead, L"SOFTWARE_REV_Label",  L"SOFTWARE_REV_Help",  L"", {.length = 10}                                    },
-    {0x189000, L"SOFTWARE_REV",        EUInt32, ParameterHandlingRead, L"SOFTWARE_REV_Label",  L"SOFTWARE_REV_Help",  L"", {.range = AnyUInt32, .displayFormat = L"%#08X"}   },
-    {0x18A000, L"SIM_ACTIVE_SW",       EEnum16, ParameterHandlingBoth, L"SIM_ACTIVE_SW_Label", L"SIM_ACTIVE_SW_Help", L"", {.choices = SimActiveSwitchValues}                },
+    {0x188000, L"ITK_VER",             EUInt16, ParameterHandlingRead, L"itk_ver_label",       L"itk_ver_help",       L"", {.range = AnyUInt16, .postReadAction = MethodIds::ReadSoftwareRevision}},
+    {0x189001, L"SOFTWARE_REV_STRING", EAscii,  ParameterHandlingRead, L"SOFTWARE_REV_Label",  L"SOFTWARE_REV_Help",  L"", {.length = 10}                                                         },
+    {0x189000, L"SOFTWARE_REV",        EUInt32, ParameterHandlingRead, L"SOFTWARE_REV_Label",  L"SOFTWARE_REV_Help",  L"", {.range = AnyUInt32, .displayFormat = L"%#08X"}                        },
+    {0x18A000, L"SIM_ACTIVE_SW",       EEnum16, ParameterHandlingBoth, L"SIM_ACTIVE_SW_Label", L"SIM_ACTIVE_SW_Help", L"", {.choices = SimActiveSwitchValues}                                     },
 });
 
 constexpr ParameterGroup Groups[] = {
-    {0x000000, BlockTag<0x02030E4D>},
-    {0x000000, BlockHeader         },
-    {0x000000, ResourceModes       },
-    {0x000000, BlockError          },
-    {0x000000, StateAndIdentity    },
-    {0x16F000, GrantDeny           },
-    {0x000000, Capabilities        },
-    {0x107000, UpdateEvent         },
-    {0x108000, Alarm               }, // BLOCK_ALM
-    {0x108000, BlockAlarmValue     },
-    {0x184000, AlarmSummary        },
-    {0x000000, AckOption           },
-    {0x000000, WritePriority       },
-    {0x187000, Alarm               }, // WRITE_ALM
-    {0x187000, DiscreteAlarmValue  },
-    {0x000000, Versions            },
+    {0x000000, BlockTag<MethodIds::ResourceTagWritten>},
+    {0x000000, BlockHeader                            },
+    {0x000000, ResourceModes                          },
+    {0x000000, BlockError                             },
+    {0x000000, StateAndIdentity                       },
+    {0x16F000, GrantDeny                              },
+    {0x000000, Capabilities                           },
+    {0x107000, UpdateEvent                            },
+    {0x108000, Alarm                                  }, // BLOCK_ALM
+    {0x108000, BlockAlarmValue                        },
+    {0x184000, AlarmSummary                           },
+    {0x000000, AckOption                              },
+    {0x000000, WritePriority                          },
+    {0x187000, Alarm                                  }, // WRITE_ALM
+    {0x187000, DiscreteAlarmValue                     },
+    {0x000000, Versions                               },
 };
 
 constexpr BlockTable Table{0x03000000, Groups};

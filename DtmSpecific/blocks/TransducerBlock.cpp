@@ -1,6 +1,7 @@
 #include "DtmSpecific/blocks/FFBlockParameterInitializer.h"
 
 #include "DtmSpecific/blocks/Records.h"
+#include "DtmSpecific/ids/MethodIds.h"
 
 using namespace BlockTables;
 
@@ -99,10 +100,10 @@ constexpr CPossibleEnumValue FlowCharacteristicValues[] = {
 };
 
 constexpr auto TransducerModes = Rows({
-    {0x10506F, L"TARGET",    EEnum8,    ParameterHandlingBoth, L"target_mode",    L"target_mode_help",    L"blank", {.defaultValue = 0x01, .choices = SimpleTargetModeValues, .postWriteAction = 0x02030E44}},
-    {0x105070, L"ACTUAL",    EEnum8,    ParameterHandlingRead, L"actual_mode",    L"actual_mode_help",    L"blank", {.refreshing = true, .defaultValue = 0x01, .choices = SimpleActualModeValues}           },
-    {0x105071, L"PERMITTED", EBitEnum8, ParameterHandlingBoth, L"permitted_mode", L"permitted_mode_help", L"blank", {.defaultValue = 0x88, .choices = SimplePermittedModeBits}                              },
-    {0x105072, L"NORMAL",    EEnum8,    ParameterHandlingBoth, L"normal_mode",    L"normal_mode_help",    L"blank", {.choices = SimpleTargetModeValues}                                                     },
+    {0x10506F, L"TARGET",    EEnum8,    ParameterHandlingBoth, L"target_mode",    L"target_mode_help",    L"blank", {.defaultValue = 0x01, .choices = SimpleTargetModeValues, .postWriteAction = MethodIds::TransducerTargetWritten}},
+    {0x105070, L"ACTUAL",    EEnum8,    ParameterHandlingRead, L"actual_mode",    L"actual_mode_help",    L"blank", {.refreshing = true, .defaultValue = 0x01, .choices = SimpleActualModeValues}                                   },
+    {0x105071, L"PERMITTED", EBitEnum8, ParameterHandlingBoth, L"permitted_mode", L"permitted_mode_help", L"blank", {.defaultValue = 0x88, .choices = SimplePermittedModeBits}                                                      },
+    {0x105072, L"NORMAL",    EEnum8,    ParameterHandlingBoth, L"normal_mode",    L"normal_mode_help",    L"blank", {.choices = SimpleTargetModeValues}                                                                             },
 });
 
 constexpr auto Positioner = Rows({
@@ -202,14 +203,14 @@ constexpr auto Positioner = Rows({
 });
 
 constexpr ParameterGroup Groups[] = {
-    {0x000000, BlockTag<0x02030E49>},
-    {0x000000, BlockHeader         },
-    {0x000000, TransducerModes     },
-    {0x000000, BlockError          },
-    {0x107000, UpdateEvent         },
-    {0x108000, Alarm               }, // BLOCK_ALM
-    {0x108000, BlockAlarmValue     },
-    {0x000000, Positioner          },
+    {0x000000, BlockTag<MethodIds::TransducerTagWritten>},
+    {0x000000, BlockHeader                              },
+    {0x000000, TransducerModes                          },
+    {0x000000, BlockError                               },
+    {0x107000, UpdateEvent                              },
+    {0x108000, Alarm                                    }, // BLOCK_ALM
+    {0x108000, BlockAlarmValue                          },
+    {0x000000, Positioner                               },
 };
 
 constexpr UnitRelation Units[] = {

@@ -6,8 +6,7 @@
 
 void CFFViewServiceInitializer::Initialize()
 {
-    Guard(CLocation(L"CFFViewServiceInitializer::Initialize (.\\DtmSpecific\\FFViewServiceInitializer:706)"),  // as logs have always named it
-          [this]
+    Guard("CFFViewServiceInitializer::Initialize", [this]
           { DeclareViews(); });
 }
 

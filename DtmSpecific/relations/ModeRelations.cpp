@@ -4,6 +4,10 @@
 
 #include "DeviceModel/parameters/EnumParameter.h"
 #include "DeviceModel/parameters/VirtualMemory.h"
+#include "DtmSpecific/ids/ParameterIds.h"
+#include "framework/foundation/UINotificationId.h"
+
+using namespace Ids;
 
 namespace
 {
@@ -24,41 +28,25 @@ constexpr TargetMode TargetModes[] = {
     {{0x01, L"mode_out_of_service", L"mode_out_of_service_help"},      0x80       },
 };
 
-struct BlockModes
-{
-    ParameterID block;
-    BYTE offered;  // the permitted modes that the block knows
-    bool outdatesTarget;
-    ParameterID secondTarget;  // 0: none
-};
-constexpr BlockModes Blocks[] = {
-    {1, 0x88, false, 0x01105077},
-    {2, 0x88, false, 0         },
-    {3, 0x88, true,  0         },
-    {4, 0x9F, true,  0         },
-    {5, 0x9E, true,  0         },
-    {6, 0x9F, true,  0         },
-};
-
 struct ParameterSpan
 {
     ParameterID first;
     ParameterID last;
 };
 constexpr ParameterSpan SetUpParameters[] = {
-    {0x0112B000, 0x0112B000}, // ACTUATOR_ACTION
-    {0x0112D000, 0x0112D000}, // VALVE_ACTION
-    {0x0112A000, 0x0112A000}, // POSITIONER_ACTION
-    {0x01129000, 0x01129000}, // ACTUATOR_SIZE
-    {0x01128000, 0x01128000}, // PACKING_TYPE
-    {0x01124068, 0x0112406E}, // P, I, D, GE, GP, GI and GD
-    {0x0110F000, 0x0110F000}, // FINAL_VALUE_CUTOFF_HI
-    {0x01110000, 0x01110000}, // FINAL_VALUE_CUTOFF_LO
-    {0x0112F000, 0x0112F000}, // FLOW_CHARACTERISTIC
-    {0x01132018, 0x01132027}, // IN1 to IN16
-    {0x01133028, 0x01133037}, // OUT1 to OUT16
-    {0x0111E000, 0x0111E000}, // XD_CAL_DATE
-    {0x01127000, 0x01127000}, // SCRATCH_PAD
+    {AOTB::ACTUATOR_ACTION,       AOTB::ACTUATOR_ACTION      },
+    {AOTB::VALVE_ACTION,          AOTB::VALVE_ACTION         },
+    {AOTB::POSITIONER_ACTION,     AOTB::POSITIONER_ACTION    },
+    {AOTB::ACTUATOR_SIZE,         AOTB::ACTUATOR_SIZE        },
+    {AOTB::PACKING_TYPE,          AOTB::PACKING_TYPE         },
+    {AOTB::P,                     AOTB::GD                   },
+    {AOTB::FINAL_VALUE_CUTOFF_HI, AOTB::FINAL_VALUE_CUTOFF_HI},
+    {AOTB::FINAL_VALUE_CUTOFF_LO, AOTB::FINAL_VALUE_CUTOFF_LO},
+    {AOTB::FLOW_CHARACTERISTIC,   AOTB::FLOW_CHARACTERISTIC  },
+    {AOTB::IN1,                   AOTB::IN16                 },
+    {AOTB::OUT1,                  AOTB::OUT16                },
+    {AOTB::XD_CAL_DATE,           AOTB::XD_CAL_DATE          },
+    {AOTB::SCRATCH_PAD,           AOTB::SCRATCH_PAD          },
 };
 
 void Offer(CPrimitiveParameter& target, BYTE permitted)
@@ -75,17 +63,15 @@ void Offer(CPrimitiveParameter& target, BYTE permitted)
 
 long CPermittedModes::Update()
 {
-    const BlockModes& block = *std::ranges::find(Blocks, m_parameter >> 24, &BlockModes::block);
-    const BYTE permitted = GetStore()->GetPrimitiveParameter(m_parameter)->GetValueWrapper()->GetUInt8() & block.offered;
-    const ParameterID targetId = block.block << 24 | 0x10506F;
+    const BYTE permitted = GetStore()->GetPrimitiveParameter(m_parameter)->GetValueWrapper()->GetUInt8() & m_row.offered;
 
-    CPrimitiveParameter& target = *GetStore()->GetPrimitiveParameter(targetId);
+    CPrimitiveParameter& target = *GetStore()->GetPrimitiveParameter(m_row.target);
     Offer(target, permitted);
-    if (block.secondTarget) Offer(*GetStore()->GetPrimitiveParameter(block.secondTarget), permitted);
-    if (block.outdatesTarget) target.SetValueValid(false);
+    if (m_row.secondTarget) Offer(*GetStore()->GetPrimitiveParameter(m_row.secondTarget), permitted);
+    if (m_row.outdatesTarget) target.SetValueValid(false);
 
-    GetStore()->Notify(ParameterAttributesChanged, targetId);
-    if (block.secondTarget) GetStore()->Notify(ParameterAttributesChanged, block.secondTarget);
+    GetStore()->Notify(UINotifyAttributesChanged, m_row.target);
+    if (m_row.secondTarget) GetStore()->Notify(UINotifyAttributesChanged, m_row.secondTarget);
     return 0;
 }
 
@@ -102,6 +88,6 @@ long CSetUpAccess::Update()
 
 long CUpdater_DiagBlock__MODE_BLK__TARGET::Update()
 {
-    GetStore()->Notify(ParameterValueChanged, 0x0210506F);
+    GetStore()->Notify(UINotifyValueChanged, DIAG::MODE_BLK_TARGET);
     return 0;
 }

@@ -3,22 +3,25 @@
 #include "DeviceModel/parameters/ParameterTypes.h"
 #include "DeviceModel/parameters/Updater.h"
 
-// A relation that serves several parameters and looks up in its table what the given one moves.
+// A kind of relation that serves several parameters. Each has a row of a constant table, which says what it moves.
+template <class Row>
 class CParameterUpdater : public CUpdaterBase
 {
-protected:
-    CParameterUpdater(IVirtualMemory* store, IOperations* operations, ParameterID parameter)
-        : CUpdaterBase(store, operations), m_parameter(parameter)
+public:
+    CParameterUpdater(IVirtualMemory* store, IOperations* operations, const Row& row, ParameterID parameter)
+        : CUpdaterBase(store, operations), m_row(row), m_parameter(parameter)
     {
     }
 
-    const ParameterID m_parameter;
+protected:
+    const Row& m_row;
+    const ParameterID m_parameter;  // the one that has changed
 };
 
-template <class Rule, ParameterID Parameter>
-class CUpdaterOf : public Rule
+// The row of a kind that needs to know no more.
+struct Trigger
 {
-public:
-    CUpdaterOf(IVirtualMemory* store, IOperations* operations)
-        : Rule(store, operations, Parameter) {}
+    ParameterID parameter;
+
+    constexpr bool IsTriggeredBy(ParameterID id) const { return id == parameter; }
 };

@@ -3,27 +3,27 @@
 #include "DeviceModel/parameters/PrimitiveParameter.h"
 #include "DeviceModel/parameters/ValueWrapper.h"
 #include "DeviceModel/parameters/VirtualMemory.h"
+#include "DtmSpecific/ids/ParameterIds.h"
 #include "DtmSpecific/relations/Limits.h"
+#include "framework/foundation/UINotificationId.h"
 
+using namespace Ids;
 using namespace Limits;
 
 namespace
 {
-constexpr ParameterID EU_100 = 0x0110E010;
-constexpr ParameterID EU_0 = 0x0110E011;
-constexpr ParameterID CutoffHigh = 0x0110F000;
-constexpr ParameterID CutoffLow = 0x01110000;
-constexpr ParameterID GE = 0x0112406B;
-constexpr ParameterID FirstInputPoint = 0x01132018;
-constexpr ParameterID FirstOutputPoint = 0x01133028;
+constexpr ParameterID CutoffHigh = AOTB::FINAL_VALUE_CUTOFF_HI;
+constexpr ParameterID CutoffLow = AOTB::FINAL_VALUE_CUTOFF_LO;
+constexpr DWORD CustomActuatorSize = 0;
+constexpr DWORD CustomCharacteristic = 3;
 
 // The final value's range with a tenth more on each side.
 struct WidenedRange
 {
     explicit WidenedRange(const IVirtualMemory& store)
     {
-        const double bottom = GetValue(store, EU_0);
-        const double top = GetValue(store, EU_100);
+        const double bottom = GetValue(store, AOTB::FINAL_VALUE_RANGE_EU_0);
+        const double top = GetValue(store, AOTB::FINAL_VALUE_RANGE_EU_100);
         const double margin = (top - bottom) * 0.1;
         low = bottom - margin;
         high = top + margin;
@@ -35,14 +35,14 @@ struct WidenedRange
 
 void NotifyCutoffs(IVirtualMemory& store)
 {
-    store.Notify(ParameterAttributesChanged, CutoffLow);
-    store.Notify(ParameterAttributesChanged, CutoffHigh);
+    store.Notify(UINotifyAttributesChanged, CutoffLow);
+    store.Notify(UINotifyAttributesChanged, CutoffHigh);
 }
 
 // As the user reads it: 0.004 is 0.
 bool IsGEUsed(const IVirtualMemory& store)
 {
-    return store.GetPrimitiveParameter(GE)->GetEngineeringValue() != _bstr_t(L"0.00");
+    return store.GetPrimitiveParameter(AOTB::GE)->GetEngineeringValue() != _bstr_t(L"0.00");
 }
 
 void Show(const IVirtualMemory& store, ParameterID first, ParameterID last, bool visible)
@@ -77,8 +77,8 @@ long CUpdater_AOTB__FINAL_VALUE_RANGE__EU_100::Update()
 
 long CCutoff::Update()
 {
-    GetStore()->GetPrimitiveParameter(EU_100)->RunUpdaters();
-    GetStore()->Notify(ParameterAttributesChanged, m_parameter == CutoffHigh ? CutoffLow : CutoffHigh);
+    GetStore()->GetPrimitiveParameter(AOTB::FINAL_VALUE_RANGE_EU_100)->RunUpdaters();
+    GetStore()->Notify(UINotifyAttributesChanged, m_parameter == CutoffHigh ? CutoffLow : CutoffHigh);
     return 0;
 }
 
@@ -92,26 +92,26 @@ long CVisibilityUpdater::Report(bool state)
 long CUpdater_actuator_size::Update()
 {
     const IVirtualMemory& store = *GetStore();
-    const bool customTuning = store.GetPrimitiveParameter(0x01129000)->GetValueWrapper()->GetUInt32() == 0;
+    const bool customTuning = store.GetPrimitiveParameter(AOTB::ACTUATOR_SIZE)->GetValueWrapper()->GetUInt32() == CustomActuatorSize;
     const bool usesGE = IsGEUsed(store);
-    store.GetPrimitiveParameter(0x01128000)->SetVisible(!customTuning);  // PACKING_TYPE
-    Show(store, 0x01124068, GE, customTuning);                           // P, I, D and GE
-    Show(store, 0x0112406C, 0x0112406E, customTuning && usesGE);         // GP, GI and GD
+    store.GetPrimitiveParameter(AOTB::PACKING_TYPE)->SetVisible(!customTuning);
+    Show(store, AOTB::P, AOTB::GE, customTuning);
+    Show(store, AOTB::GP, AOTB::GD, customTuning && usesGE);
     return Report(customTuning);
 }
 
 long CUpdater_GE::Update()
 {
     const IVirtualMemory& store = *GetStore();
-    Show(store, 0x0112406C, 0x0112406E, IsGEUsed(store));
-    return Report(GetValue(store, GE) == 0);
+    Show(store, AOTB::GP, AOTB::GD, IsGEUsed(store));
+    return Report(GetValue(store, AOTB::GE) == 0);
 }
 
 long CUpdater_AOTB__FLOW_CHARACTERISTIC::Update()
 {
     const IVirtualMemory& store = *GetStore();
-    const bool custom = store.GetPrimitiveParameter(0x0112F000)->GetValueWrapper()->GetUInt32() == 3;
-    Show(store, FirstInputPoint, FirstInputPoint + 15, custom);
-    Show(store, FirstOutputPoint, FirstOutputPoint + 15, custom);
+    const bool custom = store.GetPrimitiveParameter(AOTB::FLOW_CHARACTERISTIC)->GetValueWrapper()->GetUInt32() == CustomCharacteristic;
+    Show(store, AOTB::IN1, AOTB::IN16, custom);
+    Show(store, AOTB::OUT1, AOTB::OUT16, custom);
     return Report(custom);
 }

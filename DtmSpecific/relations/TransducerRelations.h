@@ -19,14 +19,11 @@ class CUpdater_AOTB__FINAL_VALUE_RANGE__EU_100 : public CUpdaterBase
 };
 
 // A new cutoff moves the limits as a new top of the range does.
-class CCutoff : public CParameterUpdater
+class CCutoff : public CParameterUpdater<Trigger>
 {
     using CParameterUpdater::CParameterUpdater;
     long Update() override;
 };
-
-using CUpdater_AOTB_FINAL_VALUE_CUTOFF_HI = CUpdaterOf<CCutoff, 0x0110F000>;
-using CUpdater_AOTB_FINAL_VALUE_CUTOFF_LO = CUpdaterOf<CCutoff, 0x01110000>;
 
 // Shows or hides parameters and reports when that has changed.
 class CVisibilityUpdater : public CUpdaterBase

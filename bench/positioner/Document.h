@@ -4,6 +4,8 @@
 #include <utility>
 #include <vector>
 
+#include "platform/com/Com.h"
+
 namespace Bench
 {
 // The namespaces of the documents.
@@ -41,4 +43,7 @@ Element ParseDocument(const std::string& text);
 std::string Write(const std::string& name, const std::vector<std::string>& attributes,
                   const std::string& content = "");
 std::string WriteDocument(const std::string& content);
+
+_bstr_t ToBstr(const std::string& text);
+std::string FromBstr(BSTR text);
 }  // namespace Bench

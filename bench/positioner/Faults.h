@@ -19,6 +19,8 @@ enum class Fault
     CommunicationError,
     ServiceError,
     ShortAnswer,
+    WrongAnswer,
+    PowerCycle,
     WrongDevice,
     NoReference,
     NoBuild,

@@ -27,6 +27,11 @@ std::vector<std::string> Split(const std::string& line)
 
 CObjectDictionary::CObjectDictionary(const char* text)
 {
+    Define(0, text);
+}
+
+void CObjectDictionary::Define(unsigned vfd, const std::string& text)
+{
     std::istringstream lines(text);
     std::string line;
     for (int number = 1; std::getline(lines, line); ++number)
@@ -34,7 +39,7 @@ CObjectDictionary::CObjectDictionary(const char* text)
         try
         {
             const Words words = Split(line);
-            if (!words.empty()) ReadLine(words);
+            if (!words.empty()) ReadLine(words, vfd);
         }
         catch (const std::exception& error)
         {
@@ -44,7 +49,7 @@ CObjectDictionary::CObjectDictionary(const char* text)
     }
 }
 
-void CObjectDictionary::ReadLine(const Words& words)
+void CObjectDictionary::ReadLine(const Words& words, unsigned& vfd)
 {
     const std::string& first = words[0];
     if (words.size() < 2) throw std::invalid_argument("nothing follows " + first);
@@ -63,18 +68,19 @@ void CObjectDictionary::ReadLine(const Words& words)
     {
         if (std::stoul(words[1]) != m_vfds.size() + 1) throw std::invalid_argument("references count from 1");
         m_vfds.emplace_back(words.begin() + 2, words.end());
+        vfd = static_cast<unsigned>(m_vfds.size());
     }
     else if (first == "view" || isdigit(static_cast<unsigned char>(first[0])))
-        ReadObject(words);
+        ReadObject(words, vfd);
     else
         m_settings[first] = words[1];
 }
 
-void CObjectDictionary::ReadObject(const Words& words)
+void CObjectDictionary::ReadObject(const Words& words, unsigned vfd)
 {
     Object object;
     object.name = words[1];
-    object.vfd = static_cast<unsigned>(m_vfds.size());
+    object.vfd = vfd;
 
     if (words[0] == "view")
     {

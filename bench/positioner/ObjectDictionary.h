@@ -39,6 +39,8 @@ class CObjectDictionary
 public:
     explicit CObjectDictionary(const char* text);  // the form is told at the top of Qerit500.txt
 
+    void Define(unsigned vfd, const std::string& text);  // more lines of that form; they replace objects
+
     const std::string& GetSetting(const std::string& name) const;  // "vendor", "model", "revision"
     unsigned FindVfd(const std::string& tag) const;                // its reference, 0 when there is none
     void Require(unsigned vfd, unsigned index) const;              // refuses what this VFD does not have
@@ -73,8 +75,8 @@ private:
 
     using Words = std::vector<std::string>;
 
-    void ReadLine(const Words& words);
-    void ReadObject(const Words& words);
+    void ReadLine(const Words& words, unsigned& vfd);
+    void ReadObject(const Words& words, unsigned vfd);
     Octets DescribeAll(unsigned vfd) const;
     const Object& Find(unsigned index) const;
     const Element* FindElement(Item item) const;  // null for a whole record, array or view

@@ -8,7 +8,14 @@ namespace Bench
 {
 namespace
 {
-// The type library of the FDT interfaces, as the bench registers it.
+IGlobalInterfaceTablePtr GetInterfaceTable()
+{
+    IGlobalInterfaceTablePtr table;
+    _com_util::CheckError(table.CreateInstance(CLSID_StdGlobalInterfaceTable, nullptr, CLSCTX_INPROC_SERVER));
+    return table;
+}
+}  // namespace
+
 ITypeLibPtr LoadFdtLibrary()
 {
     constexpr GUID id = {
@@ -18,14 +25,6 @@ ITypeLibPtr LoadFdtLibrary()
     _com_util::CheckError(LoadRegTypeLib(id, 1, 20100, LOCALE_NEUTRAL, &library));
     return library;
 }
-
-IGlobalInterfaceTablePtr GetInterfaceTable()
-{
-    IGlobalInterfaceTablePtr table;
-    _com_util::CheckError(table.CreateInstance(CLSID_StdGlobalInterfaceTable, nullptr, CLSCTX_INPROC_SERVER));
-    return table;
-}
-}  // namespace
 
 CParent::CParent() : m_library(LoadFdtLibrary()), m_object(new CParentObject)
 {

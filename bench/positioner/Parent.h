@@ -11,6 +11,8 @@ namespace Bench
 {
 class CParentObject;
 
+ITypeLibPtr LoadFdtLibrary();  // the type library of the FDT interfaces, as the bench registers it
+
 // A parent communication DTM with a simulated positioner on its FF H1 segment:
 //
 //     Bench::CParent parent;

@@ -9,24 +9,6 @@ namespace
 {
 constexpr const char* FfH1 = "036D1691-387B-11D4-86E1-00E0987270B9";
 
-_bstr_t ToBstr(const std::string& text)
-{
-    const int size = static_cast<int>(text.size());
-    const int length = MultiByteToWideChar(CP_UTF8, 0, text.data(), size, nullptr, 0);
-    const _bstr_t result(SysAllocStringLen(nullptr, length), false);
-    MultiByteToWideChar(CP_UTF8, 0, text.data(), size, result, length);
-    return result;
-}
-
-std::string FromBstr(BSTR text)
-{
-    const int length = static_cast<int>(SysStringLen(text));
-    std::string result(WideCharToMultiByte(CP_UTF8, 0, text, length, nullptr, 0, nullptr, nullptr), '\0');
-    WideCharToMultiByte(CP_UTF8, 0, text, length, result.data(), static_cast<int>(result.size()), nullptr,
-                        nullptr);
-    return result;
-}
-
 std::string WriteVersion(const Faults& faults)
 {
     const std::string build = faults.count(Fault::NoBuild) ? "" : " build=\"0\"";

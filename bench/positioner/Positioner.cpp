@@ -1,6 +1,7 @@
 #include "bench/positioner/Positioner.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Bench
 {
@@ -10,15 +11,19 @@ constexpr const char* StartValues =
 #include "bench/positioner/Qerit500.txt"
     ;
 constexpr double LongestPause = 600'000;  // milliseconds; nothing happens to the valve after that
+constexpr size_t MostWrites = 100'000;    // nobody may ever ask for them
 }  // namespace
 
-CPositioner::CPositioner() : m_values(StartValues), m_valve(m_values) {}
+CPositioner::CPositioner(std::function<Clock::time_point()> getRealTime)
+    : m_values(StartValues), m_valve(m_values), m_getRealTime(std::move(getRealTime))
+{
+}
 
 template <class Work>
 auto CPositioner::UpToDate(Work work)
 {
     const std::lock_guard lock(m_mutex);
-    const Clock::time_point now = Clock::now();
+    const Clock::time_point now = m_getRealTime();
     const double passed = std::chrono::duration<double, std::milli>(now - m_seen).count() * m_speed;
     Live(std::min(passed, LongestPause));
     m_seen = now;
@@ -29,6 +34,11 @@ Octets CPositioner::Describe(unsigned vfd, unsigned index) const
 {
     const std::lock_guard lock(m_mutex);
     return m_values.Describe(vfd, index);
+}
+
+void CPositioner::Define(unsigned vfd, const std::string& text)
+{
+    UpToDate([&] { m_values.Define(vfd, text); });
 }
 
 Octets CPositioner::Get(Item item)
@@ -53,7 +63,20 @@ void CPositioner::SetNumber(Item item, double value)
 
 void CPositioner::Write(Item item, const Octets& octets)
 {
-    UpToDate([&] { m_valve.Write(item, octets); });
+    const std::string element = item.element ? "." + std::to_string(item.element) : "";
+    UpToDate(
+        [&]
+        {
+            if (m_writes.size() == MostWrites) m_writes.clear();
+            m_writes.push_back(std::to_string(item.index) + element + " " + ToHex(octets));
+            m_valve.Write(item, octets);
+        });
+}
+
+std::vector<std::string> CPositioner::TakeWrites()
+{
+    const std::lock_guard lock(m_mutex);
+    return std::exchange(m_writes, {});
 }
 
 void CPositioner::PassTime(std::chrono::milliseconds time)

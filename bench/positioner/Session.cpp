@@ -102,6 +102,10 @@ std::string CSession::WriteCommunicationError(const std::string& error, const st
 std::string CSession::Run(const Request& request, const Faults& faults)
 {
     if (faults.count(Fault::CommunicationError)) return WriteCommunicationError("timeout");
+    if (faults.count(Fault::PowerCycle))
+        for (auto& [reference, vfd] : m_fms) vfd = 0;
+    if (const auto wrong = faults.find(Fault::WrongAnswer); wrong != faults.end())
+        return WriteDocument(wrong->second ? AnswerGetOd(request, false, 1, Octets(8, 0x42)) : "");
 
     const auto row = std::find_if(std::begin(Services), std::end(Services),
                                   [&](const Row& row) { return request.body.name.local == row.request; });
@@ -298,9 +302,15 @@ std::string CSession::FmsGetOd(const Request& request, const Faults&)
         const Octets description = m_device.Describe(vfd, index);
         descriptions.insert(descriptions.end(), description.begin(), description.end());
     }
-    return Answer("fms:FmsGetOdResponse", request,
-                  {"moreFollows", moreFollows ? "1" : "0", "numberOfObjectDescriptions",
-                   std::to_string(indexes.size())},
-                  WriteData(descriptions));
+    return AnswerGetOd(request, moreFollows, indexes.size(), descriptions);
+}
+
+std::string CSession::AnswerGetOd(const Request& request, bool moreFollows, size_t count,
+                                  const Octets& descriptions)
+{
+    return Answer(
+        "fms:FmsGetOdResponse", request,
+        {"moreFollows", moreFollows ? "1" : "0", "numberOfObjectDescriptions", std::to_string(count)},
+        WriteData(descriptions));
 }
 }  // namespace Bench

@@ -59,6 +59,8 @@ private:
     static std::string Answer(const std::string& name, const Request& request,
                               const std::vector<std::string>& attributes = {},
                               const std::string& content = "");
+    static std::string AnswerGetOd(const Request& request, bool moreFollows, size_t count,
+                                   const Octets& descriptions);
 
     CPositioner& m_device;
     const std::string m_reference;

@@ -52,7 +52,7 @@ void CCommunicationProvider::Terminate()
 {
     {
         const CAutoLock lock(m_section);
-        if (!std::exchange(m_initialized, false)) return;
+        if (!m_initialized.exchange(false)) return;
     }
     const auto abort = [&] { AbortConnection(); };
     Guard("CCommunicationProvider::Terminate", abort, GetInstanceText());
@@ -91,38 +91,36 @@ void CCommunicationProvider::SendAbort(const _bstr_t& request) const
 
 bool CCommunicationProvider::IsInitialized() const
 {
-    const CAutoLock lock(m_section);
     return m_initialized;
 }
 
 bool CCommunicationProvider::IsConnected() const
 {
-    const CAutoLock lock(m_section);
-    return m_initialized && m_status->GetState() == DtmState::Online;
+    const IDTMStatus* const status = m_status;
+    return m_initialized && status && status->GetState() == DtmState::Online;
 }
 
 ConnectionState CCommunicationProvider::GetConnectionState() const
 {
-    const CAutoLock lock(m_section);
     return m_state;
 }
 
 _bstr_t CCommunicationProvider::GetCommunicationReference() const
 {
-    const CAutoLock lock(m_section);
+    const CAutoLock lock(m_parentSection);
     return m_communicationReference;
 }
 
 SchemaVersion CCommunicationProvider::GetParentVersion() const
 {
-    const CAutoLock lock(m_section);
+    const CAutoLock lock(m_parentSection);
     return m_parentVersion;
 }
 
 _bstr_t CCommunicationProvider::GetInstanceText() const
 {
-    const CAutoLock lock(m_section);
-    return m_status ? m_status->GetInstanceText() : _bstr_t();
+    const IDTMStatus* const status = m_status;
+    return status ? status->GetInstanceText() : _bstr_t();
 }
 
 bool CCommunicationProvider::ObtainOwnership(DWORD milliseconds)
@@ -176,7 +174,7 @@ void CCommunicationProvider::CheckRequest(const CLocation& here, FdtCondition co
                                           IFdtCommunication* parent) const
 {
     if (!m_initialized) throw CBaseException(here, ErrorNotInitialized);
-    m_status->VerifyCondition(condition);
+    m_status.load()->VerifyCondition(condition);
 
     const bool isConnected = m_communicationReference.length() != 0;
     switch (condition)
@@ -336,15 +334,20 @@ void CCommunicationProvider::ClearPendingRequests()
 
 // The operations below are called with the lock held.
 
+void CCommunicationProvider::SetState(DtmState state, const _bstr_t& text)
+{
+    if (IDTMStatus* const status = m_status) status->SetState(state, false, text);
+}
+
 void CCommunicationProvider::SetStateGoingOnline()
 {
-    m_status->SetState(DtmState::GoingOnline, false, {});
+    SetState(DtmState::GoingOnline);
     m_state = ConnectionState::Connecting;
 }
 
 void CCommunicationProvider::SetStateGoingOffline()
 {
-    m_status->SetState(DtmState::GoingOffline, false, {});
+    SetState(DtmState::GoingOffline);
     m_state = ConnectionState::Disconnecting;
 }
 
@@ -353,7 +356,7 @@ void CCommunicationProvider::SetStateGoingOffline()
 void CCommunicationProvider::SetStateOnline()
 {
     m_state = ConnectionState::Connected;
-    if (m_status) m_status->SetState(DtmState::Online, false, {});
+    SetState(DtmState::Online);
 }
 
 void CCommunicationProvider::SetStateCommunicationSet()
@@ -376,8 +379,11 @@ void CCommunicationProvider::ClearCommunicationReference(const _bstr_t& text)
 void CCommunicationProvider::EndConnection(ConnectionState state, const _bstr_t& text)
 {
     m_state = state;
-    m_communicationReference = _bstr_t();
-    if (m_status) m_status->SetState(DtmState::CommunicationSet, false, text);
+    {
+        const CAutoLock lock(m_parentSection);
+        m_communicationReference = _bstr_t();
+    }
+    SetState(DtmState::CommunicationSet, text);
 }
 
 _bstr_t CCommunicationProvider::DescribeError(FdtCommunicationError error) const
@@ -402,7 +408,7 @@ void CCommunicationProvider::CancelPendingRequest(const _bstr_t& invokeId)
     const std::optional<CPendingRequest> request = TakePendingRequest(invokeId);
     if (!request || !m_status) return;
 
-    const DtmState state = m_status->GetState();
+    const DtmState state = m_status.load()->GetState();
     if (request->GetKind() == PendingRequestKind::Connect && state == DtmState::GoingOnline)
         SetStateCommunicationSet();
     if (request->GetKind() == PendingRequestKind::Disconnect && state == DtmState::GoingOffline)

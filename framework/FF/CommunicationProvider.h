@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <optional>
 #include <vector>
 
@@ -44,6 +45,7 @@ public:
     void Terminate();  // aborts an open connection
     bool IsInitialized() const;
 
+    // These and IsInitialized never wait for a change of state: the frame may ask from inside its event.
     bool IsConnected() const;
     ConnectionState GetConnectionState() const;
     _bstr_t GetCommunicationReference() const;
@@ -97,6 +99,7 @@ private:
     void AbortConnection();
     void SendAbort(const _bstr_t& request) const;
 
+    void SetState(DtmState state, const _bstr_t& text = {});
     void SetStateGoingOnline();
     void SetStateGoingOffline();
     void SetStateOnline();
@@ -115,13 +118,14 @@ private:
     bool HasCommunicationError(const _bstr_t& answer) const;
     _bstr_t ExtractCommunicationReference(const _bstr_t& answer) const;
 
-    // Guards all fields down to the waiter. It is held while the DTM's state changes, which calls the frame,
-    // but never during a call to the parent or a wait.
+    // Held for every change of the fields down to the waiter, and while the DTM's state changes, which calls
+    // the frame; but never during a call to the parent or a wait.
     mutable CCriticalSection m_section;
-    IDTMStatus* m_status = nullptr;
+    std::atomic<IDTMStatus*> m_status = nullptr;
     IFdtInterfaceAccess* m_access = nullptr;
-    bool m_initialized = false;
-    ConnectionState m_state = ConnectionState::NotConnected;
+    std::atomic<bool> m_initialized = false;
+    std::atomic<ConnectionState> m_state = ConnectionState::NotConnected;
+    mutable CCriticalSection m_parentSection;  // for the getters of the next two; a change holds both locks
     _bstr_t m_communicationReference;
     SchemaVersion m_parentVersion;
     std::vector<CPendingRequest> m_pendingRequests;

@@ -4,7 +4,6 @@
 #include "framework/FF/FFH1XMLBuilder.h"
 #include "framework/foundation/Conversions.h"
 #include "framework/foundation/Guard.h"
-#include "framework/foundation/ProcessObjects.h"
 #include "framework/foundation/XMLLoader.h"
 #include "framework/foundation/XMLUtilities.h"
 
@@ -12,8 +11,7 @@ namespace
 {
 SchemaVersion ReadParentVersion(const _bstr_t& connectInformation)
 {
-    const IXMLDOMDocument2Ptr document =
-        GetXMLLoader().LoadFromString(connectInformation, false, GetFdtCommonNamespaceManager());
+    const IXMLDOMDocument2Ptr document = LoadFdtXml(connectInformation, false);
     const auto read = [&](const wchar_t* name)
     {
         return CConversions::to_ulong(
@@ -26,8 +24,7 @@ SchemaVersion ReadParentVersion(const _bstr_t& connectInformation)
 
 _bstr_t ReadValue(const _bstr_t& answer, std::initializer_list<const wchar_t*> selections)
 {
-    const IXMLDOMDocument2Ptr document =
-        GetXMLLoader().LoadFromString(answer, false, GetNullNamespaceManager());
+    const IXMLDOMDocument2Ptr document = LoadXml(answer);
     for (const wchar_t* selection : selections)
     {
         const _bstr_t value = CXMLUtilities::GetNodeValue(document, selection, false);
@@ -103,8 +100,11 @@ void CCommunicationProvider::FinishConnect(const _bstr_t& invokeId, const _bstr_
         return;
     }
 
-    m_parentVersion = version;
-    m_communicationReference = reference;
+    {
+        const CAutoLock parentLock(m_parentSection);
+        m_parentVersion = version;
+        m_communicationReference = reference;
+    }
     if (reference.length())
         SetStateOnline();
     else

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/FF/FdtCalls.h"
 #include "platform/com/Com.h"
 
 enum class DtmState : long
@@ -18,17 +19,10 @@ enum class DtmState : long
     Zombie = 11,
 };
 
-// Calls that the DTM's state allows or refuses; so far those on the parent's communication.
-enum class FdtCondition : long
+enum FdtVersion : long
 {
-    Abort = 34,
-    ConnectRequest = 35,
-    DisconnectRequest = 36,
-    TransactionRequest = 37,
-    GetSupportedProtocols = 38,
-    SequenceBegin = 39,
-    SequenceStart = 40,
-    SequenceEnd = 41,
+    FdtVersion_1_2 = 0,
+    FdtVersion_1_2_1 = 1,
 };
 
 // The DTM's status. The DTM base implements it; all parts of the DTM read and change it here.
@@ -36,13 +30,16 @@ class IDTMStatus
 {
 public:
     virtual ~IDTMStatus() = default;
-    virtual void SetState(DtmState state, bool force, const _bstr_t& text) = 0;  // throws 518
+    virtual void SetState(DtmState state, bool force,
+                          const _bstr_t& text) = 0;  // throws ErrorInvalidStateTransition
     virtual void SetDataSetState(long state) = 0;
     virtual void SetIsCommunicating(bool communicating) = 0;
     virtual DtmState GetState() const = 0;
     virtual long GetDataSetState() const = 0;
-    virtual void VerifyOutgoingCondition(long call) const = 0;       // of the frame's version; throws 525
-    virtual void VerifyCondition(FdtCondition condition) const = 0;  // of the state; throws 525
+    virtual void VerifyOutgoingCondition(
+        FdtOutgoingCall call) const = 0;  // of the frame's version; throws ErrorRejectedByStateMachine
+    virtual void
+    VerifyCondition(FdtCondition condition) const = 0;  // of the state; throws ErrorRejectedByStateMachine
     virtual bool IsBusy() const = 0;
     virtual void SetBusy(bool busy) = 0;
     virtual _bstr_t GetInstanceText() const = 0;  // names this DTM in the log
@@ -50,7 +47,7 @@ public:
     virtual _bstr_t GetVersionInfo() const = 0;
     virtual bool IsPrivateDialogEnabled() const = 0;
     virtual void CanOpenPrivateDialog(bool enabled) = 0;
-    virtual long GetFdtVersion() const = 0;  // 0: FDT 1.2, 1: FDT 1.2.1
+    virtual long GetFdtVersion() const = 0;  // the frame's FdtVersion
     virtual _bstr_t GetSystemGuiLabel() const = 0;
     virtual void SetSystemGuiLabel(const _bstr_t& label) = 0;
     virtual void SetIsModifiedInDevice(bool modified) = 0;

@@ -232,6 +232,8 @@ bool CFFH1AccessSynchron::FMSReadHelper(const _bstr_t& vfdTag, WORD objectIndex,
         Trace(here, L"FMSReadHelper: FieldbusFrame prepared. Fieldbus frame in next log message.");
         Trace(here, request);
         if (!RunFmsService(request, error)) return false;
+        if (m_answer.Contains(L"//@numberOfObjectDescriptions"))  // the one other answer that has octets
+            throw CBaseException(here, ErrorUnexpectedResponse, L"Received object descriptions.");
         data = m_answer.GetByteArray();
         return true;
     };

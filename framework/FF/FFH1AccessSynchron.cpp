@@ -159,6 +159,15 @@ void CFFH1AccessSynchron::Abort()
     Guard(here, run);
 }
 
+void CFFH1AccessSynchron::CountFailures(DWORD count)
+{
+    constexpr DWORD MostFailures = 2;
+    m_failures += count;
+    if (m_failures < MostFailures) return;
+    Abort();
+    m_failures -= MostFailures;
+}
+
 _bstr_t CFFH1AccessSynchron::SendRequest(PendingRequestKind kind, const _bstr_t& document)
 {
     const CLocation here("CFFH1AccessSynchron::SendRequest");

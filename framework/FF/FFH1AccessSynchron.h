@@ -62,7 +62,7 @@ public:
 
     void SetCommunicationProvider(CCommunicationProvider* provider) { m_provider = provider; }
     void SetTimeouts(DWORD connect, DWORD transaction, DWORD disconnect);  // milliseconds
-    void SetDeviceNodeId(WORD nodeId);                                     // 16 to 255, else 551
+    void SetDeviceNodeId(WORD nodeId);  // 16 to 255, else ErrorInvalidArgument
     void SetVfdKind(const _bstr_t& vfdTag, VfdKind kind);
     VfdKind GetVfdKind(const _bstr_t& vfdTag) const;
 
@@ -78,6 +78,11 @@ public:
     bool IsConnected() const;
     void Disconnect();
     void Abort();  // never throws
+
+    // After two failures the connection is aborted and the next service begins with a new one: a device that
+    // has lost its power knows the old one no more.
+    void CountFailures(DWORD count);
+    void ResetFailures() { m_failures = 0; }
 
     bool SMIdentify(CSmIdentifyResponse& response, CSmStandardResponse& error);
     bool SMFindTag(const CSmQueryPhysicalDevice& query, CSmReplyPhysicalDevice& reply,
@@ -111,7 +116,7 @@ public:
 private:
     static void Trace(const CLocation& here, const wchar_t* message, const wchar_t* details = L"");
 
-    CCommunicationProvider& GetProvider(const CLocation& here) const;  // throws 528
+    CCommunicationProvider& GetProvider(const CLocation& here) const;  // throws ErrorNotInitialized
     _bstr_t GetCommunicationReference() const;                         // the parent's
     CDataLinkAddress GetDataLinkAddress() const { return {0, m_deviceNodeId, 0}; }
 
@@ -149,6 +154,7 @@ private:
     DWORD m_connectTimeout = INFINITE;
     DWORD m_transactionTimeout = INFINITE;
     DWORD m_disconnectTimeout = INFINITE;
+    DWORD m_failures = 0;
     CIdGenerator m_idGenerator;
     CFFH1XMLExtractor m_answer;
     std::atomic<WORD> m_deviceNodeId = 0;

@@ -7,6 +7,19 @@
 #include "framework/foundation/XMLLoader.h"
 #include "framework/foundation/XMLSelection.h"
 
+namespace
+{
+// An attribute of one of the elements that the selection "list" has found.
+_bstr_t GetOfEntry(const std::vector<IXMLDOMNodePtr>& entries, const std::wstring& list, size_t place,
+                   const wchar_t* attribute)
+{
+    const IXMLDOMNodePtr node = place < entries.size() ? SelectNode(entries[place], attribute) : nullptr;
+    if (node) return GetNodeValue(node);
+    throw CBaseException("CFFH1XMLExtractor::GetNode", ErrorMissingAttribute,
+                         (list + L"[" + std::to_wstring(place) + L"]/" + attribute).c_str());
+}
+}  // namespace
+
 CFFXMLExtractor::CFFXMLExtractor()
 {
     m_namespaces.AddNamespace(L"dt", L"urn:schemas-microsoft-com:datatypes");
@@ -41,6 +54,12 @@ IXMLDOMNodePtr CFFXMLExtractor::GetNode(const wchar_t* selection, bool isRequire
     return node;
 }
 
+std::vector<IXMLDOMNodePtr> CFFXMLExtractor::GetNodes(const wchar_t* selection) const
+{
+    if (!m_document) throw CBaseException("CFFH1XMLExtractor::GetNodes", ErrorNotInitialized);
+    return SelectNodes(m_document, selection);
+}
+
 std::optional<_bstr_t> CFFXMLExtractor::FindText(const wchar_t* selection) const
 {
     const IXMLDOMNodePtr node = GetNode(selection, false);
@@ -73,28 +92,24 @@ BYTE CFFH1XMLExtractor::GetNumberOfObjectDescriptions() const
 std::vector<DWORD> CFFH1XMLExtractor::GetIndexList() const
 {
     const DWORD count = ToULong(GetText(L"//@fftypes:listCount", L"//@listCount"));
+    const wchar_t list[] = L"//fftypes:IndexList/fftypes:Index";
+    const std::vector<IXMLDOMNodePtr> indexes = GetNodes(list);
     std::vector<DWORD> result;
-    for (DWORD i = 0; i < count; i++)
-    {
-        const std::wstring index =
-            L"//fftypes:IndexList/fftypes:Index[" + std::to_wstring(i) + L"]/@fdt:index";
-        result.push_back(ToULong(GetText(index.c_str())));
-    }
+    for (DWORD i = 0; i < count; i++) result.push_back(ToULong(GetOfEntry(indexes, list, i, L"@fdt:index")));
     return result;
 }
 
 std::vector<CSmIdentifyResponseEntry> CFFH1XMLExtractor::GetSmIdentifyResponseEntries() const
 {
-    std::vector<CSmIdentifyResponseEntry> result;
-    for (;;)
+    const wchar_t list[] = L"//SmIdentifyResponseEntry";
+    const std::vector<IXMLDOMNodePtr> entries = GetNodes(list);
+    std::vector<CSmIdentifyResponseEntry> result(entries.size());
+    for (size_t i = 0; i < entries.size(); i++)
     {
-        const std::wstring entry = L"//SmIdentifyResponseEntry[" + std::to_wstring(result.size()) + L"]";
-        if (!Contains(entry.c_str())) return result;
-
-        CSmIdentifyResponseEntry& device = result.emplace_back();
-        device.SetPdTag(GetText((entry + L"/@fdt:tag").c_str()));
-        device.SetDeviceId(GetText((entry + L"/@fftypes:devID").c_str()));
+        result[i].SetPdTag(GetOfEntry(entries, list, i, L"@fdt:tag"));
+        result[i].SetDeviceId(GetOfEntry(entries, list, i, L"@fftypes:devID"));
     }
+    return result;
 }
 
 CErrorInfo CFFH1XMLExtractor::GetErrorInfo() const

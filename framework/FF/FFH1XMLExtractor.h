@@ -4,7 +4,7 @@
 #include "framework/foundation/Conversions.h"
 #include "framework/foundation/NamespaceManager.h"
 
-// Reads an answer of the parent, which is parsed once. A missing value throws 545.
+// Reads an answer of the parent, which is parsed once. A missing value throws ErrorMissingAttribute.
 class CFFXMLExtractor
 {
 public:
@@ -16,6 +16,7 @@ public:
     IXMLDOMNodePtr GetNode(const wchar_t* selection, bool isRequired) const;
 
 protected:
+    std::vector<IXMLDOMNodePtr> GetNodes(const wchar_t* selection) const;
     std::optional<_bstr_t> FindText(const wchar_t* selection) const;
     _bstr_t GetText(const wchar_t* selection) const;
     _bstr_t GetText(const wchar_t* selection, const wchar_t* otherwise) const;

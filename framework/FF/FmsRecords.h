@@ -43,7 +43,10 @@ enum class GetOdIndexKind : long
 enum class FmsResponseType : long
 {
     Write = 0,
-    Abort = 4,
+    DeleteVariableList = 1,
+    InitiateDownload = 2,
+    DownloadSegment = 3,
+    Abort = 4,  // also a name that is not known
 };
 FmsResponseType ParseFmsResponseType(const _bstr_t& text);
 _bstr_t FmsResponseTypeToText(FmsResponseType type);

@@ -93,11 +93,11 @@ private:
     DWORD m_index = 0;
 };
 
-// Why the device, or the parent on its behalf, did not do a service. The numbers are places in the table of
-// names.
+// Why the device, or the parent on its behalf, did not do a service. The other reasons are only passed on.
 enum class SmReasonCode : long
 {
     Success = 0,
+    RemoteErrorStarting = 21,  // also a name that is not known
 };
 _bstr_t SmReasonCodeToText(SmReasonCode reason);
 SmReasonCode ParseSmReasonCode(const _bstr_t& text);

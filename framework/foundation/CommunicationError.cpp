@@ -1,7 +1,6 @@
 #include "framework/foundation/CommunicationError.h"
 
 #include "framework/foundation/FdtEnumerations.h"
-#include "framework/foundation/ProcessObjects.h"
 #include "framework/foundation/XMLDocumentWriter.h"
 #include "framework/foundation/XMLLoader.h"
 #include "framework/foundation/XMLSelection.h"
@@ -21,7 +20,6 @@ _bstr_t BuildCommunicationErrorXml(long error, const _bstr_t& tag, const _bstr_t
 
 bool IsCommunicationError(const _bstr_t& xml)
 {
-    const IXMLDOMDocument2Ptr document =
-        GetXMLLoader().LoadFromString(xml, false, GetFdtCommonNamespaceManager());
+    const IXMLDOMDocument2Ptr document = LoadFdtXml(xml, false);
     return SelectNode(document, L"//fdt:CommunicationError");
 }

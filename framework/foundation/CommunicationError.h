@@ -7,4 +7,4 @@
 _bstr_t BuildCommunicationErrorXml(long error, const _bstr_t& tag, const _bstr_t& errorCode,
                                    const _bstr_t& descriptor, const _bstr_t& rootNamespace);
 
-bool IsCommunicationError(const _bstr_t& xml);  // throws 526 for a text that is no XML
+bool IsCommunicationError(const _bstr_t& xml);  // throws ErrorInvalidXml for a text that is no XML

@@ -1,18 +1,11 @@
 #include "framework/foundation/FdtEnumerations.h"
 
-#include <span>
-
 #include "framework/foundation/StringUtilities.h"
+#include "framework/foundation/WordTable.h"
 
 namespace
 {
-struct Word
-{
-    long value;
-    const wchar_t* text;
-};
-
-constexpr Word CommunicationErrors[] = {
+constexpr CWord<> CommunicationErrors[] = {
     {CommunicationErrorAbort,                         L"abort"                        },
     {CommunicationErrorNoConnection,                  L"noConnection"                 },
     {CommunicationErrorInvalidCommunicationReference, L"invalidCommunicationReference"},
@@ -26,7 +19,7 @@ constexpr Word CommunicationErrors[] = {
     {CommunicationErrorSequenceTimeExpired,           L"sequenceTimeExpired"          },
 };
 
-constexpr Word OperationPhases[] = {
+constexpr CWord<> OperationPhases[] = {
     {PhaseNotSupported,  L"notSupported" },
     {PhaseEngineering,   L"engineering"  },
     {PhaseCommissioning, L"commissioning"},
@@ -34,21 +27,21 @@ constexpr Word OperationPhases[] = {
     {PhaseService,       L"service"      },
 };
 
-constexpr Word UserLevels[] = {
+constexpr CWord<> UserLevels[] = {
     {LevelObserver,         L"observer"        },
     {LevelOperator,         L"operator"        },
     {LevelMaintenance,      L"maintenance"     },
     {LevelPlanningEngineer, L"planningEngineer"},
 };
 
-constexpr Word DataSetStates[] = {
+constexpr CWord<> DataSetStates[] = {
     {DataSetDefault,         L"default"        },
     {DataSetValidModified,   L"validModified"  },
     {DataSetInvalidModified, L"invalidModified"},
     {DataSetAllDataLoaded,   L"allDataLoaded"  },
 };
 
-constexpr Word ApplicationIds[] = {
+constexpr CWord<> ApplicationIds[] = {
     {ApplicationAdjustSetValue,      L"fdtAdjustSetValue"     },
     {ApplicationAssetManagement,     L"fdtAssetManagement"    },
     {ApplicationAuditTrail,          L"fdtAuditTrail"         },
@@ -67,7 +60,7 @@ constexpr Word ApplicationIds[] = {
     {ApplicationNetworkManagement,   L"fdtNetworkManagement"  },
 };
 
-constexpr Word DataTypes[] = {
+constexpr CWord<> DataTypes[] = {
     {DataTypeByte,          L"byte"         },
     {DataTypeFloat,         L"float"        },
     {DataTypeDouble,        L"double"       },
@@ -90,49 +83,49 @@ constexpr Word DataTypes[] = {
     {DataTypeDtmSpecific,   L"dtmSpecific"  },
 };
 
-constexpr Word FdtVersions[] = {
+constexpr CWord<> FdtVersions[] = {
     {0, L"Fdt 1.2"  },
     {1, L"Fdt 1.2.1"},
 };
 
-constexpr Word DeviceGraphicStates[] = {
+constexpr CWord<> DeviceGraphicStates[] = {
     {0, L"device"   },
     {1, L"diagnosis"},
     {2, L"oem"      },
 };
 
-constexpr Word DocumentClassifications[] = {
+constexpr CWord<> DocumentClassifications[] = {
     {0, L"help"                  },
     {1, L"technicalDocumentation"},
     {2, L"orderingInformation"   },
     {3, L"miscellaneous"         },
 };
 
-constexpr Word StatusFlags[] = {
+constexpr CWord<> StatusFlags[] = {
     {1, L"ok"     },
     {2, L"warning"},
     {3, L"error"  },
     {4, L"invalid"},
 };
 
-constexpr Word SupportLevels[] = {
+constexpr CWord<> SupportLevels[] = {
     {0, L"supported"},
     {1, L"required" },
 };
 
-constexpr Word LevelsOfSupport[] = {
+constexpr CWord<> LevelsOfSupport[] = {
     {0, L"full"   },
     {1, L"partial"},
 };
 
-constexpr Word MessageTypes[] = {
+constexpr CWord<> MessageTypes[] = {
     {1, L"messageInformation"},
     {0, L"messageExclamation"},
     {2, L"messageQuestion"   },
     {3, L"messageStop"       },
 };
 
-constexpr Word MessageButtonSets[] = {
+constexpr CWord<> MessageButtonSets[] = {
     {1, L"buttonsOk"              },
     {0, L"buttonsAbortRetryIgnore"},
     {2, L"buttonsOkCancel"        },
@@ -141,7 +134,7 @@ constexpr Word MessageButtonSets[] = {
     {5, L"buttonsYesNoCancel"     },
 };
 
-constexpr Word MessageButtons[] = {
+constexpr CWord<> MessageButtons[] = {
     {0, L"buttonAbort" },
     {1, L"buttonRetry" },
     {2, L"buttonIgnore"},
@@ -150,96 +143,82 @@ constexpr Word MessageButtons[] = {
     {5, L"buttonYes"   },
     {6, L"buttonNo"    },
 };
-
-_bstr_t ToText(std::span<const Word> words, long value, const wchar_t* otherwise = L"")
-{
-    for (const Word& word : words)
-        if (word.value == value) return word.text;
-    return otherwise;
-}
-
-long ToValue(std::span<const Word> words, const _bstr_t& text, long otherwise = 0)
-{
-    for (const Word& word : words)
-        if (word.text == ToView(text)) return word.value;
-    return otherwise;
-}
 }  // namespace
 
 _bstr_t CommunicationErrorToString(long error)
 {
-    return ToText(CommunicationErrors, error);
+    return FindWord(CommunicationErrors, error);
 }
 _bstr_t OperationPhaseToString(long phase)
 {
-    return ToText(OperationPhases, phase, L"notSupported");
+    return FindWord(OperationPhases, phase, L"notSupported");
 }
 _bstr_t UserLevelToString(long level)
 {
-    return ToText(UserLevels, level, L"observer");
+    return FindWord(UserLevels, level, L"observer");
 }
 _bstr_t DataSetStateToString(long state)
 {
-    return ToText(DataSetStates, state, L"default");
+    return FindWord(DataSetStates, state, L"default");
 }
 _bstr_t ApplicationIdToString(long application)
 {
-    return ToText(ApplicationIds, application);
+    return FindWord(ApplicationIds, application);
 }
 _bstr_t DataTypeToString(long type)
 {
-    return ToText(DataTypes, type);
+    return FindWord(DataTypes, type);
 }
 _bstr_t FdtVersionToString(long version)
 {
-    return ToText(FdtVersions, version, L"Fdt 1.2");
+    return FindWord(FdtVersions, version, L"Fdt 1.2");
 }
 _bstr_t DeviceGraphicStateToString(long state)
 {
-    return ToText(DeviceGraphicStates, state);
+    return FindWord(DeviceGraphicStates, state);
 }
 _bstr_t DocumentClassificationToString(long classification)
 {
-    return ToText(DocumentClassifications, classification);
+    return FindWord(DocumentClassifications, classification);
 }
 _bstr_t SupportLevelToString(long level)
 {
-    return ToText(SupportLevels, level);
+    return FindWord(SupportLevels, level);
 }
 _bstr_t LevelOfSupportToString(long level)
 {
-    return ToText(LevelsOfSupport, level);
+    return FindWord(LevelsOfSupport, level);
 }
 _bstr_t StatusFlagToString(long flag)
 {
-    return ToText(StatusFlags, flag);
+    return FindWord(StatusFlags, flag);
 }
 _bstr_t MessageTypeToString(long type)
 {
-    return ToText(MessageTypes, type, L"messageInformation");
+    return FindWord(MessageTypes, type, L"messageInformation");
 }
 _bstr_t MessageButtonsToString(long buttons)
 {
-    return ToText(MessageButtonSets, buttons, L"buttonsOk");
+    return FindWord(MessageButtonSets, buttons, L"buttonsOk");
 }
 _bstr_t MessageButtonToString(long button)
 {
-    return ToText(MessageButtons, button);
+    return FindWord(MessageButtons, button);
 }
 
 long StringToMessageButton(const _bstr_t& text)
 {
-    return ToValue(MessageButtons, text, -1) + 1;
+    return FindValue(MessageButtons, ToView(text)).value_or(-1) + 1;
 }
 long StringToOperationPhase(const _bstr_t& text)
 {
-    return ToValue(OperationPhases, text);
+    return FindValue(OperationPhases, ToView(text)).value_or(0);
 }
 long StringToUserLevel(const _bstr_t& text)
 {
-    return ToValue(UserLevels, text);
+    return FindValue(UserLevels, ToView(text)).value_or(0);
 }
 long StringToDataSetState(const _bstr_t& text)
 {
-    return ToValue(DataSetStates, text);
+    return FindValue(DataSetStates, ToView(text)).value_or(0);
 }

@@ -10,7 +10,7 @@ public:
 
     static CGIT& GetInstance();
 
-    DWORD RegisterInterface(IUnknown* object, const IID& interfaceId);  // throws 548
+    DWORD RegisterInterface(IUnknown* object, const IID& interfaceId);  // throws ErrorInterfaceNotRegistered
     IUnknownPtr GetInterface(DWORD cookie, const IID& interfaceId);     // null when it is not to be had
     void RevokeInterface(DWORD cookie);                                 // never fails
 

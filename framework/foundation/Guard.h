@@ -26,7 +26,11 @@ HRESULT LogCurrentFailure(const CLocation& here, const _bstr_t& context = {});
 // Throws the exception in flight on as CBaseException. Only inside a catch clause.
 [[noreturn]] void RethrowCurrentFailure(const CLocation& here);
 
+// A body whose result nobody would see does not compile: that is a case for GuardResult.
 template <class Body>
+concept BodyWithoutResult = std::is_void_v<std::invoke_result_t<Body>>;
+
+template <BodyWithoutResult Body>
 HRESULT Guard(const CLocation& here, Body&& body, const _bstr_t& context = {})
 {
     try
@@ -69,7 +73,7 @@ std::invoke_result_t<Body> Convert(const CLocation& here, Body&& body)
 }
 
 // Guard for a COM method whose caller also gets error information.
-template <class Body>
+template <BodyWithoutResult Body>
 HRESULT GuardWithErrorInfo(const CLocation& here, Body&& body, const _bstr_t& context = {})
 {
     const auto report = [&]

@@ -54,6 +54,11 @@ bool TakeText(std::span<const BYTE>& octets, _bstr_t& text)
     octets = octets.subspan((length + size_t(1)) * sizeof(wchar_t));
     return true;
 }
+
+bool IsKeyInBraces(std::wstring_view text)
+{
+    return text.starts_with(L'{') && text.ends_with(L'}');
+}
 }  // namespace
 
 bool CLanguageSupportImpl::HasText(const _bstr_t& key) const
@@ -147,9 +152,7 @@ void CLanguageSupportImpl::ReadTexts(IXMLDOMDocument2* document, const CLocation
         _com_util::CheckError(locale->get_parentNode(&entry));
         const IXMLDOMNodePtr key = FindAttribute(entry, L"key");
         if (!key) continue;
-        _bstr_t text;
-        _com_util::CheckError(locale->get_text(text.GetAddress()));
-        SetText(GetNodeValue(key), text);
+        SetText(GetNodeValue(key), ::GetText(locale));
     }
     m_language = languageId;
 }
@@ -190,9 +193,13 @@ void CTranslator::TranslateAttributeValues(IXMLDOMNode* node)
     for (const IXMLDOMNodePtr& attribute : SelectNodes(node, L"//@*"))
     {
         const _bstr_t value = GetNodeValue(attribute);
-        std::wstring_view key = ToView(value);
-        if (key.size() < 2 || !key.starts_with(L'{') || !key.ends_with(L'}')) continue;
-        key = key.substr(1, key.size() - 2);
-        _com_util::CheckError(attribute->put_nodeValue(_variant_t(GetLanguageText(ToBstr(key)))));
+        if (IsKeyInBraces(ToView(value)))
+            _com_util::CheckError(attribute->put_nodeValue(_variant_t(Translate(value))));
     }
+}
+
+_bstr_t CTranslator::Translate(const _bstr_t& value)
+{
+    const std::wstring_view text = ToView(value);
+    return IsKeyInBraces(text) ? GetLanguageText(ToBstr(text.substr(1, text.size() - 2))) : value;
 }

@@ -58,4 +58,5 @@ class CTranslator
 {
 public:
     static void TranslateAttributeValues(IXMLDOMNode* node);
+    static _bstr_t Translate(const _bstr_t& value);  // one value; any other than "{key}" stays
 };

@@ -159,6 +159,7 @@ _variant_t ReadRecord(IStream* stream)
         value = ReadText(stream);
         if (type == VT_BSTR) return value;
         if (type == VT_EMPTY) return {};
+        if (type == VT_NULL) throw _com_error(DISP_E_BADVARTYPE);  // it could never be written again
         _com_util::CheckError(VariantChangeTypeEx(&value, &value, LOCALE_INVARIANT, 0, type));
         return value;
     }

@@ -8,6 +8,10 @@
 
 namespace
 {
+// A 32-bit frame has address space for some hundred stacks of the usual size, and its own may be larger
+// still.
+constexpr unsigned StackSize = 256 * 1024;
+
 struct CThreadStart
 {
     std::function<void()> body;
@@ -40,8 +44,9 @@ void Threading::BeginThread(CThreadHandle& thread, std::function<void()> body, b
                        reinterpret_cast<const wchar_t*>(&ThreadProcedure), &start->module);
 
     unsigned id = 0;
-    const auto handle = reinterpret_cast<HANDLE>(
-        _beginthreadex(nullptr, 0, ThreadProcedure, start.get(), CREATE_SUSPENDED, &id));
+    const auto handle =
+        reinterpret_cast<HANDLE>(_beginthreadex(nullptr, StackSize, ThreadProcedure, start.get(),
+                                                CREATE_SUSPENDED | STACK_SIZE_PARAM_IS_A_RESERVATION, &id));
     thread.Attach(handle, id);
     if (!handle)
     {

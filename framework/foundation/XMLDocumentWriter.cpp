@@ -1,6 +1,7 @@
 #include "framework/foundation/XMLDocumentWriter.h"
 
 #include "framework/foundation/XMLLoader.h"
+#include "framework/foundation/XMLSelection.h"
 #include "framework/foundation/XMLUtilities.h"
 
 using _com_util::CheckError;
@@ -24,12 +25,29 @@ void CXMLDocumentWriter::SetAttribute(const _bstr_t& name, const _variant_t& val
     CXMLUtilities::SetAttribute(m_element, name, value);
 }
 
+void CXMLDocumentWriter::SetText(const _bstr_t& text)
+{
+    CheckError(m_element->put_text(text));
+}
+
 void CXMLDocumentWriter::EndElement()
 {
     if (!m_element) return;
     IXMLDOMNodePtr parent;
     CheckError(m_element->get_parentNode(&parent));
     m_element = parent;
+}
+
+void CXMLDocumentWriter::AddTextElement(const _bstr_t& name, const _bstr_t& text)
+{
+    AddElement(name);
+    SetText(text);
+    EndElement();
+}
+
+_bstr_t CXMLDocumentWriter::GetXml() const
+{
+    return ::GetXml(m_document);
 }
 
 IXMLDOMNodePtr CXMLDocumentWriter::GetParent() const

@@ -74,6 +74,16 @@ IXMLDOMDocument2Ptr CreateDOMDocument()
     return document;
 }
 
+IXMLDOMDocument2Ptr LoadXml(const _bstr_t& text)
+{
+    return GetXMLLoader().LoadFromString(text, false, GetNullNamespaceManager());
+}
+
+IXMLDOMDocument2Ptr LoadFdtXml(const _bstr_t& text, bool validate)
+{
+    return GetXMLLoader().LoadFromString(text, validate, GetFdtCommonNamespaceManager());
+}
+
 bool CXMLLoaderImpl::IsValid(const _bstr_t& where, const _bstr_t& xml, bool validate)
 {
     try

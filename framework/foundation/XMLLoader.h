@@ -8,8 +8,12 @@
 
 IXMLDOMDocument2Ptr CreateDOMDocument();  // an empty one; null when there is no parser
 
-// Makes documents of texts and files, all with the same parser settings. A text that is no XML throws 526
-// with the parser's report.
+// The short forms of the process's loader. Only the second knows the prefixes of FDT in selections.
+IXMLDOMDocument2Ptr LoadXml(const _bstr_t& text);  // without validation
+IXMLDOMDocument2Ptr LoadFdtXml(const _bstr_t& text, bool validate);
+
+// Makes documents of texts and files, all with the same parser settings. A text that is no XML throws
+// ErrorInvalidXml with the parser's report.
 class CXMLLoader
 {
 public:

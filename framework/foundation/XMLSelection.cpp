@@ -122,6 +122,13 @@ _bstr_t GetNodeValue(IXMLDOMNode* node)
     return value;
 }
 
+_bstr_t GetText(IXMLDOMNode* node)
+{
+    _bstr_t text;
+    _com_util::CheckError(Check(node).get_text(text.GetAddress()));
+    return text;
+}
+
 _bstr_t GetXml(IXMLDOMNode* node)
 {
     _bstr_t xml;

@@ -19,4 +19,5 @@ IXMLDOMNodePtr FindAttribute(IXMLDOMNode* node, const wchar_t* name);
 
 _bstr_t GetNodeName(IXMLDOMNode* node);   // as written, with its prefix
 _bstr_t GetNodeValue(IXMLDOMNode* node);  // of an attribute or a text; an element has none and throws
+_bstr_t GetText(IXMLDOMNode* node);       // all text in it, without blanks at the ends
 _bstr_t GetXml(IXMLDOMNode* node);        // the node as XML text

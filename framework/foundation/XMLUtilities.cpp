@@ -230,6 +230,11 @@ IXMLDOMNodePtr CXMLUtilities::CreateNode(IXMLDOMNode* place, DOMNodeType type, c
                   HasOwnPrefix(name) ? FindNamespace(place, name) : _bstr_t(L""));
 }
 
+IXMLDOMNodePtr CXMLUtilities::CreateElementNS(IXMLDOMNode* place, const _bstr_t& name, const _bstr_t& uri)
+{
+    return Create("CXMLUtilities::CreateElementNS", place, NODE_ELEMENT, name, uri);
+}
+
 IXMLDOMNodePtr CXMLUtilities::CloneNode(IXMLDOMNode* source, const _bstr_t& newName)
 {
     CheckArgument(source, "CXMLUtilities::CloneNode");

@@ -4,7 +4,7 @@
 
 #include "platform/com/Com.h"
 
-// Reading and editing documents. A null node or a missing value that must exist throws (551, 558, 545).
+// Reading and editing documents. A null node or a missing value that must exist throws.
 class CXMLUtilities
 {
 public:
@@ -33,5 +33,6 @@ public:
 
     // The new node is not inserted yet. A prefix in the name must be declared at the place.
     static IXMLDOMNodePtr CreateNode(IXMLDOMNode* place, DOMNodeType type, const _bstr_t& name);
+    static IXMLDOMNodePtr CreateElementNS(IXMLDOMNode* place, const _bstr_t& name, const _bstr_t& uri);
     static IXMLDOMNodePtr CloneNode(IXMLDOMNode* source, const _bstr_t& newName);
 };

@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <new>
 
+#include "bench/wine/ApartmentLimit.h"
 #include "platform/com/Com.h"
 #include "tests/benchmark/Benchmark.h"
 
@@ -45,6 +46,7 @@ void PrintFigure(const char* what, double value, const char* unit)
 
 int main()
 {
+    Bench::LiftApartmentLimit();
     CoInitializeEx(nullptr, COINIT_APARTMENTTHREADED);
     MeasureFF();
     MeasureBlocks();

@@ -51,18 +51,25 @@ void PrintStack(const char* reason, DWORD code, CONTEXT context)
 
     fflush(stdout);
     fprintf(stderr, "%s %lx on thread %lu\n", reason, code, GetCurrentThreadId());
-    if (!SymGetModuleBase64(process, context.Rip))  // a call to nowhere: go on with its caller
+#ifdef _WIN64
+    constexpr DWORD Machine = IMAGE_FILE_MACHINE_AMD64;
+    auto &instruction = context.Rip, &base = context.Rbp, &stack = context.Rsp;
+#else
+    constexpr DWORD Machine = IMAGE_FILE_MACHINE_I386;
+    auto &instruction = context.Eip, &base = context.Ebp, &stack = context.Esp;
+#endif
+    if (!SymGetModuleBase64(process, instruction))  // a call to nowhere: go on with its caller
     {
-        context.Rip = *reinterpret_cast<DWORD64*>(context.Rsp);
-        context.Rsp += sizeof(DWORD64);
+        instruction = *reinterpret_cast<DWORD_PTR*>(stack);
+        stack += sizeof(DWORD_PTR);
     }
     STACKFRAME64 frame{};
-    frame.AddrPC = {context.Rip, 0, AddrModeFlat};
-    frame.AddrFrame = {context.Rbp, 0, AddrModeFlat};
-    frame.AddrStack = {context.Rsp, 0, AddrModeFlat};
+    frame.AddrPC = {instruction, 0, AddrModeFlat};
+    frame.AddrFrame = {base, 0, AddrModeFlat};
+    frame.AddrStack = {stack, 0, AddrModeFlat};
     for (int depth = 0; depth < 64; ++depth)
     {
-        if (!StackWalk64(IMAGE_FILE_MACHINE_AMD64, process, GetCurrentThread(), &frame, &context, nullptr,
+        if (!StackWalk64(Machine, process, GetCurrentThread(), &frame, &context, nullptr,
                          SymFunctionTableAccess64, SymGetModuleBase64, nullptr) ||
             !frame.AddrPC.Offset)
             break;
@@ -87,7 +94,7 @@ LONG CALLBACK OnException(EXCEPTION_POINTERS* info)
     case EXCEPTION_STACK_OVERFLOW:  // leaves no room to walk the stack
     {
         char text[64];
-        const int length = wsprintfA(text, "stack overflow at %I64x\n", info->ContextRecord->Rip);
+        const int length = wsprintfA(text, "stack overflow at %p\n", info->ExceptionRecord->ExceptionAddress);
         DWORD written = 0;
         WriteFile(GetStdHandle(STD_ERROR_HANDLE), text, length, &written, nullptr);
         TerminateProcess(GetCurrentProcess(), CrashExitCode);

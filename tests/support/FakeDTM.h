@@ -10,7 +10,7 @@
 #include "framework/foundation/AutoLock.h"
 #include "framework/foundation/BaseException.h"
 
-// Stands where the DTM base will: a DTM whose frame has set the communication. It knows the states of a
+// Stands for the DTM base: a DTM whose frame has set the communication. It knows the states of a
 // connection and keeps what it is told.
 class CFakeDTM : public IDTMStatus, public IFdtInterfaceAccess
 {
@@ -33,12 +33,14 @@ public:
 
     void SetState(DtmState state, bool force, const _bstr_t& text) override
     {
-        const CAutoLock lock(m_section);
+        CAutoLock lock(m_section);
         if (state == m_state) return;
         if (!force && !IsAllowed(m_state, state))
             throw CBaseException("CFakeDTM::SetState", ErrorInvalidStateTransition);
         m_state = state;
         m_changes.push_back({state, text});
+        lock.Unlock();
+        if (onStateChanged) onStateChanged(state);
     }
     DtmState GetState() const override
     {
@@ -60,7 +62,7 @@ public:
             (state == DtmState::Configured && condition == FdtCondition::GetSupportedProtocols);
         if (!isAllowed) throw CBaseException("CFakeDTM::VerifyCondition", ErrorRejectedByStateMachine);
     }
-    void VerifyOutgoingCondition(long) const override {}
+    void VerifyOutgoingCondition(FdtOutgoingCall) const override {}
 
     void SetDataSetState(long state) override { m_dataSetState = state; }
     long GetDataSetState() const override { return m_dataSetState; }
@@ -78,6 +80,8 @@ public:
     _bstr_t GetSystemGuiLabel() const override { return {}; }
     void SetSystemGuiLabel(const _bstr_t&) override {}
     _bstr_t GetLanguage() const override { return L"1033"; }
+
+    std::function<void(DtmState)> onStateChanged;  // where the frame would hear of it
 
 private:
     static bool IsAllowed(DtmState from, DtmState to)

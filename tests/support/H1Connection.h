@@ -1,7 +1,5 @@
 #pragma once
 
-#include <stdexcept>
-
 #include "bench/positioner/Parent.h"
 #include "framework/FF/CommunicationProvider.h"
 #include "framework/FF/FFH1AccessSynchron.h"
@@ -13,10 +11,6 @@ class CH1Connection
 public:
     CH1Connection()
     {
-        // Each has an apartment that offers an interface. Wine hangs at the 63rd of a process.
-        static int connections = 0;
-        if (++connections > 60) throw std::runtime_error("Too many connections for one test program.");
-
         provider.Initialize(&dtm, nullptr);
         provider.BeginOptimizedAccess();
         access.SetCommunicationProvider(&provider);

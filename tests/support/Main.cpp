@@ -1,3 +1,4 @@
+#include "bench/wine/ApartmentLimit.h"
 #include "platform/com/Com.h"
 #include "tests/support/CrashHandler.h"
 
@@ -22,6 +23,7 @@ class CCrashListener : public testing::EmptyTestEventListener
 int main(int argc, char** argv)
 {
     InstallCrashHandler();
+    Bench::LiftApartmentLimit();
     testing::InitGoogleMock(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new CCrashListener);
 

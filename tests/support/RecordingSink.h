@@ -4,7 +4,7 @@
 #include <utility>
 #include <vector>
 
-#include "DeviceModel/parameters/NotificationSink.h"
+#include "framework/foundation/NotificationSink.h"
 #include "tests/support/Text.h"
 
 // Keeps what the user interfaces are told, as "name id text"; for all of them the name is "*".

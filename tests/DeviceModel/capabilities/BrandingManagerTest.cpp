@@ -109,8 +109,7 @@ TEST_F(BrandingManager, CompletesTheInformationDocument)
             if (const IXMLDOMNodePtr information = m_branding.GetDTMInformation())
             {
                 result.clear();
-                const IXMLDOMDocument2Ptr document =
-                    GetXMLLoader().LoadFromString(GetXml(information), false, GetFdtCommonNamespaceManager());
+                const IXMLDOMDocument2Ptr document = LoadFdtXml(GetXml(information), false);
                 for (const IXMLDOMNodePtr& id :
                      SelectNodes(document, L"/FDT/DtmInfo/DtmDeviceTypes/fdt:DtmDeviceType/@subDeviceType"))
                     result += Text(GetNodeValue(id));

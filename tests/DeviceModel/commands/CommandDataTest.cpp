@@ -241,4 +241,31 @@ TEST_F(CommandData, IsEmptyWithoutItems)
     m_assembler.ResetParameterStatus(command);
     EXPECT_FALSE(m_store.GetPrimitiveParameter(1)->IsValueValid());
 }
+
+TEST_F(CommandData, ShowsTheValuesOfAnAnswerAllAtOnce)
+{
+    std::vector<CTransactionItem> items;
+    for (ParameterID id = 1; id <= 100; ++id)
+    {
+        Create(id, {.type = EUInt8});
+        items.push_back({id});
+    }
+    const CCommandIdentifier command = AddCommand(items);
+    std::atomic<bool> isDone = false;
+    std::thread worker(
+        [&]
+        {
+            for (int round = 0; round < 1000; ++round)
+                m_assembler.AnalyseHexStringByteArray(std::wstring(200, L'1' + round % 2).c_str(), command);
+            isDone = true;
+        });
+    int mixed = 0;
+    while (!isDone)
+    {
+        const CAutoLock lock(*m_parameters.GetLock());
+        mixed += GetStored(1) != GetStored(100);
+    }
+    worker.join();
+    EXPECT_EQ(mixed, 0);
+}
 }  // namespace

@@ -56,6 +56,8 @@ TEST(LookupService, KeepsWhatCameFirst)
     EXPECT_EQ(Text(names.GetNameForID(5)), "A");
     EXPECT_EQ(Text(names.GetNameForID(6)), "A");
 
+    names.RemoveName(L"B");
+    EXPECT_EQ(Text(names.GetNameForID(5)), "A") << "a second name goes alone";
     names.RemoveName(L"A");
     EXPECT_FALSE(names.HasID(5));
     EXPECT_EQ(Text(names.GetNameForID(6)), "A");

@@ -157,14 +157,29 @@ TEST_F(FFCommunicationService, KeepsWhatAShortAnswerHasBrought)
     EXPECT_EQ(GetSetPoint(m_device.online), 0);
     EXPECT_THAT(m_device.services.TakeErrors(),
                 ElementsAre(HasSubstr("Invalid index at CBinaryBuffer::Read")));
+}
 
+TEST_F(FFCommunicationService, TakesNoAnswerWithoutTheValueForARead)
+{
     ICommunicationOptimizer& optimizer = m_communication.GetCommunicationOptimizer();
     m_communication.GetCommandSelector().AddCommandIdentifier(Status, {ReadCommand}, CommandAccess::Read);
-    EXPECT_TRUE(optimizer.IsReadNeeded(Status));
-    m_device.parent.Inject("ShortAnswer=0 FmsRead 1208", 1);
-    EXPECT_EQ(GetFailure(ReadCommand), 0) << "an empty answer changes nothing";
-    EXPECT_EQ(GetSetPoint(m_device.online), 0);
-    EXPECT_TRUE(optimizer.IsReadNeeded(Status)) << "but it ends the read";
+    for (const char* const fault : {"ShortAnswer=0 FmsRead", "WrongAnswer=0 FmsRead", "WrongAnswer FmsRead"})
+    {
+        SCOPED_TRACE(fault);
+        EXPECT_TRUE(optimizer.IsReadNeeded(Status));
+        m_device.parent.Inject(fault, 1);
+        EXPECT_EQ(GetFailure(ReadCommand), ErrorReadFailed);
+        EXPECT_EQ(GetSetPoint(m_device.online), 0);
+    }
+}
+
+TEST_F(FFCommunicationService, WritesAgainAfterTheDeviceHasLostItsPower)
+{
+    EXPECT_EQ(GetFailure(WriteCommand), 0);
+    m_device.parent.Inject("PowerCycle", 1);
+    EXPECT_EQ(GetFailure(WriteCommand), ErrorFdtCommunication);
+    EXPECT_EQ(GetFailure(WriteCommand), ErrorFdtCommunication);
+    EXPECT_EQ(GetFailure(WriteCommand), 0);
 }
 
 TEST_F(FFCommunicationService, BeginsAnewAfterTwoFailures)
@@ -183,7 +198,7 @@ TEST_F(FFCommunicationService, BeginsAnewAfterTwoFailures)
     EXPECT_EQ(m_device.userInterfaces.Take().back(), "* 1 <DTMInfo isCommunicating='0' />");
 }
 
-TEST_F(FFCommunicationService, CountsFailedReadsOnly)
+TEST_F(FFCommunicationService, CountsFailuresOfTheConnection)
 {
     const auto run = [this](const char* fault, DWORD command)
     {
@@ -194,7 +209,7 @@ TEST_F(FFCommunicationService, CountsFailedReadsOnly)
     EXPECT_FALSE(run("ServiceError=603 FmsRead", ReadCommand)) << "a refusal counts twice";
 
     EXPECT_TRUE(run("ShortAnswer=1 FmsRead", ReadCommand));
-    EXPECT_TRUE(run("ServiceError=603 FmsWrite", WriteCommand)) << "a write does not count";
+    EXPECT_TRUE(run("ServiceError=603 FmsWrite", WriteCommand)) << "a refused write does not count";
     EXPECT_EQ(GetFailure(ReadCommand), 0);
     EXPECT_FALSE(run("ShortAnswer=1 FmsRead", ReadCommand)) << "a good read in between changes nothing";
 

@@ -52,4 +52,17 @@ TEST(FFIdentificationService, AcceptsTheExpectedDeviceOnly)
         EXPECT_THAT(Text(identification.GetIdentificationErrorText()), testing::StartsWith(c.text));
     }
 }
+
+TEST(FFIdentificationService, FindsTheDeviceAgainAfterItHasLostItsPower)
+{
+    CDeviceConnection device;
+    CFFIdentificationService identification(device.access, &device.notification, 1000, device.services);
+    identification.SetVfdTag(L"FB_VFD");
+    identification.SetExpectedIdentity({0x7E0500, 0x0500, 2, 1});
+    EXPECT_TRUE(identification.IsExpectedDeviceTypeConnected());
+
+    device.parent.Inject("PowerCycle", 1);
+    for (const bool isFound : {false, false, true})
+        EXPECT_EQ(identification.IsExpectedDeviceTypeConnected(), isFound);
+}
 }  // namespace

@@ -9,6 +9,7 @@
 #include "DeviceModel/parameters/Updater.h"
 #include "framework/foundation/LanguageSupport.h"
 #include "framework/foundation/ProcessObjects.h"
+#include "framework/foundation/UINotificationId.h"
 #include "tests/DeviceModel/parameters/StoreTest.h"
 #include "tests/support/RecordingServices.h"
 
@@ -252,9 +253,9 @@ TEST_F(VirtualMemory, NotifiesItsSubscribers)
     } filter;
     m_store.AddSubscriber(L"Second");
     m_store.SetNotificationFilter(&filter);
-    m_store.Notify(ParameterAttributesChanged, 1);
-    m_store.NotifyByText(ParameterAttributesChanged, L"4294967295");
-    m_store.NotifyByText(ParameterValueChanged, L"12a");
+    m_store.Notify(UINotifyAttributesChanged, 1);
+    m_store.NotifyByText(UINotifyAttributesChanged, L"4294967295");
+    m_store.NotifyByText(UINotifyValueChanged, L"12a");
     EXPECT_THAT(m_sink.Take(),
                 ElementsAre("UI 110 1", "Second 110 1", "UI 110 4294967295", "UI 100 12a", "Second 100 12a"));
 }

@@ -2,7 +2,6 @@
 
 #include "DeviceModel/parameters/PrimitiveParameter.h"
 #include "DeviceModel/services/PersistenceService.h"
-#include "framework/foundation/ProcessObjects.h"
 #include "framework/foundation/XMLLoader.h"
 #include "framework/foundation/XMLUtilities.h"
 #include "tests/support/Text.h"
@@ -101,8 +100,7 @@ TEST_F(Persistence, WritesWhatOthersRead)
     EXPECT_EQ(m_service.GetAdditionalData(L"c"), nullptr);
 
     const _bstr_t text = m_service.GetPersistenceObject()->WriteToXML();
-    const IXMLDOMDocument2Ptr document =
-        GetXMLLoader().LoadFromString(text, false, GetNullNamespaceManager());
+    const IXMLDOMDocument2Ptr document = LoadXml(text);
     const auto get = [&](const wchar_t* selection)
     { return Text(CXMLUtilities::GetNodeValue(document, selection, true)); };
     EXPECT_EQ(get(L"/DeviceModel/@version"), "1");
@@ -139,13 +137,15 @@ TEST_F(Persistence, ReadsOnlyWhatItUnderstands)
     const char* const Version =
         "Error during loading Device Model data: data version mismatch or invalid data!|";
     const char* const Other = "Error during loading Device Model data.|";
-    const wchar_t* const Longer = L"<OnlineData>abcdef</OnlineData><OfflineData>01</OfflineData>";
+    const wchar_t* const Longer = L"<OnlineData>abcdef</OnlineData><OfflineData>0102</OfflineData>";
+    const wchar_t* const Short = L"<OnlineData>0102</OnlineData><OfflineData>01</OfflineData>";
     const wchar_t* const Empty = L"<OnlineData/><OfflineData/>";
     const wchar_t* const HalfAnOctet = L"<OnlineData>01</OnlineData><OfflineData>012</OfflineData>";
     const wchar_t* const OnlineOnly = L"<OnlineData>01</OnlineData>";
     const Case cases[] = {
-        {"longer, lower case",    L"version='1'",  Longer,      "ABCDEF", "01",   nullptr},
-        {"empty",                 L"version='1'",  Empty,       "",       "",     nullptr},
+        {"longer, lower case",    L"version='1'",  Longer,      "ABCDEF", "0102", nullptr},
+        {"too short",             L"version='1'",  Short,       "0102",   "01",   Other  },
+        {"empty",                 L"version='1'",  Empty,       "",       "",     Other  },
         {"another version",       L"version='0'",  Empty,       "0A1B",   "00FF", Version},
         {"no version",            L"",             Empty,       "0A1B",   "00FF", Other  },
         {"no number",             L"version='1a'", Empty,       "0A1B",   "00FF", Other  },

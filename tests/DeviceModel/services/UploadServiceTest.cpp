@@ -181,6 +181,7 @@ TEST(UploadEnds, LeavingTheDataSetAsItWas)
         {"no connection",          "Refuse",                        Never,  false, {}       },
         {"device refuses",         "ServiceError=603 FmsRead 1115", Never,  false, Published},
         {"short answer",           "ShortAnswer=1 FmsRead 1115",    Never,  false, Published},
+        {"no octets",              "ShortAnswer=0 FmsRead 1115",    Never,  false, Published},
         {"connection breaks",      "ParentAborts FmsRead 1115",     Never,  false, Published},
         {"no answer",              "NoAnswer FmsRead 1115",         Never,  false, Published},
         {"cancelled before",       "",                              Before, true,  {}       },

@@ -5,7 +5,6 @@
 #include "DeviceModel/parameters/FFValueArray.h"
 #include "DeviceModel/parameters/ParameterFactory.h"
 #include "DeviceModel/parameters/VirtualMemory.h"
-#include "framework/foundation/ProcessObjects.h"
 #include "framework/foundation/XMLLoader.h"
 #include "framework/foundation/XMLUtilities.h"
 #include "tests/support/Text.h"
@@ -25,8 +24,7 @@ class FFParameterDescriptionBuilder : public testing::Test
 protected:
     IXMLDOMNodePtr Describe(const CPrimitiveParameter& parameter)
     {
-        const IXMLDOMDocument2Ptr document =
-            GetXMLLoader().LoadFromString(L"<ControlData/>", false, GetNullNamespaceManager());
+        const IXMLDOMDocument2Ptr document = LoadXml(L"<ControlData/>");
         IXMLDOMElementPtr element;
         document->get_documentElement(&element);
         m_builder.AddCustomAttributes(element, parameter);

@@ -255,17 +255,18 @@ TEST(Positioner, RefusesAnglesThatLeaveNoStroke)
 
 TEST(Positioner, LivesByARunningClock)
 {
-    Bench::CPositioner positioner;
+    Bench::CPositioner::Clock::time_point now;
+    Bench::CPositioner positioner([&] { return now; });
     positioner.RunClock(1000);
     positioner.SetNumber({1208, 2}, 80);
-    while (positioner.GetNumber(Position) < 79.9) Sleep(1);
+    now += std::chrono::seconds(1);
     positioner.RunClock(0);
     positioner.SetNumber({1208, 2}, 20);
-    Sleep(5);  // a running clock would move the valve
+    now += std::chrono::seconds(1);  // a running clock would move the valve
     EXPECT_NEAR(positioner.GetNumber(Position), 80, 0.1);
 
     positioner.RunClock(1e9);
-    Sleep(5);
+    now += std::chrono::seconds(1);
     EXPECT_NEAR(positioner.GetNumber(Position), 20, 0.1) << "two months take no time";
 }
 }  // namespace

@@ -9,6 +9,7 @@
 #include "tests/support/Failure.h"
 #include "tests/support/H1Connection.h"
 #include "tests/support/Text.h"
+#include "tests/support/WaitUntil.h"
 
 using testing::ElementsAre;
 
@@ -38,6 +39,30 @@ WaitResult Wait(CCommunicationProvider& provider, const wchar_t* invokeId, DWORD
     return answer.IsFailed() ? WaitResult::Cancelled : result;
 }
 }  // namespace
+
+TEST(CommunicationProvider, AnswersAFrameThatAsksWhileItHearsOfTheConnection)
+{
+    CH1Connection h1;
+    const auto ask = [&provider = h1.provider]
+    {
+        EXPECT_TRUE(provider.IsInitialized() && provider.IsConnected());
+        EXPECT_EQ(provider.GetConnectionState(), ConnectionState::Connected);
+        EXPECT_NE(provider.GetCommunicationReference().length(), 0u);
+        EXPECT_EQ(provider.GetParentVersion().GetMinor(), 2);
+    };
+    Threading::CThreadHandle frame;
+    DWORD answered = WAIT_FAILED;
+    h1.dtm.onStateChanged = [&](DtmState state)
+    {
+        if (state != DtmState::Online) return;
+        Threading::BeginThread(frame, ask);
+        answered = WaitForSingleObject(frame.GetHandle(), 20000);
+    };
+    h1.access.Connect();
+    EXPECT_EQ(answered, WAIT_OBJECT_0);
+    WaitForSingleObject(frame.GetHandle(), INFINITE);
+    h1.dtm.onStateChanged = nullptr;
+}
 
 TEST(CommunicationProvider, MovesTheDtmsState)
 {
@@ -376,7 +401,7 @@ TEST(CommunicationProvider, EndsAllWaitsWhenItTerminates)
         h1.parent.Inject(c.fault);
         const auto terminate = [&]
         {
-            while (h1.parent.TakeServices().empty()) Sleep(1);
+            WaitUntil([&] { return !h1.parent.TakeServices().empty(); });
             h1.provider.Terminate();
         };
         Threading::CThreadHandle thread;

@@ -122,6 +122,16 @@ TEST(FFH1XMLExtractor, ReadsLists)
     EXPECT_TRUE(answer.GetSmIdentifyResponseEntries().empty());
 }
 
+TEST(FFH1XMLExtractor, ReadsALongListInOnePass)
+{
+    std::wstring entries;  // searched anew for each entry, it would outlast the test's time limit
+    for (int i = 0; i < 20000; ++i)
+        entries += L"<SmIdentifyResponseEntry fdt:tag='A' t:devID='" + std::to_wstring(i) + L"'/>";
+    CFFH1XMLExtractor answer;
+    answer.LoadXML(MakeAnswer(entries.c_str()));
+    EXPECT_EQ(answer.GetSmIdentifyResponseEntries().at(19999).GetDeviceId(), _bstr_t(L"19999"));
+}
+
 TEST(FFH1XMLExtractor, NamesWhatIsMissing)
 {
     using Read = void (*)(const CFFH1XMLExtractor&);

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/foundation/Thread.h"
+#include "tests/support/WaitUntil.h"
 
 namespace
 {
@@ -28,7 +29,7 @@ public:
         Threading::BeginThread(m_thread, wait);
 
         CPendingRequest other = MakeRequest(L"other");
-        while (waiter.Wait(other, 0) != WaitResult::Busy) Sleep(0);
+        WaitUntil([&] { return waiter.Wait(other, 0) == WaitResult::Busy; });
     }
 
     WaitResult GetResult()

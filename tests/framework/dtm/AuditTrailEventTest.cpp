@@ -2,7 +2,6 @@
 
 #include "framework/dtm/AuditTrailEvent.h"
 #include "framework/foundation/BaseException.h"
-#include "framework/foundation/ProcessObjects.h"
 #include "framework/foundation/XMLLoader.h"
 #include "framework/foundation/XMLUtilities.h"
 #include "tests/support/Text.h"
@@ -15,11 +14,7 @@ TEST(AuditTrailEvent, TellsWhatItWasFilledWithLast)
     EXPECT_THROW(event.GetXML(), CBaseException);
 
     const auto get = [&](const wchar_t* selection)
-    {
-        return Text(CXMLUtilities::GetNodeValue(
-            GetXMLLoader().LoadFromString(event.GetXML(), false, GetNullNamespaceManager()), selection,
-            true));
-    };
+    { return Text(CXMLUtilities::GetNodeValue(LoadXml(event.GetXML()), selection, true)); };
     event.InitVariableEvent(L"TAG_DESC", L"", L"a < \"b\"");
     EXPECT_EQ(get(L"/FDT/AuditTrailEvent/AuditTrailVariableEvent/@fdt:name"), "TAG_DESC");
     EXPECT_EQ(get(L"//ChangedFrom/AuditTrailVariable/@fdt:display"), "");

@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 
 #include "framework/dtm/UserDialog.h"
-#include "framework/foundation/ProcessObjects.h"
 #include "framework/foundation/XMLLoader.h"
 #include "framework/foundation/XMLUtilities.h"
 #include "tests/support/Text.h"
@@ -11,8 +10,7 @@ namespace
 {
 std::string GetValue(const std::string& document, const wchar_t* selection)
 {
-    return Text(CXMLUtilities::GetNodeValue(
-        GetXMLLoader().LoadFromString(document.c_str(), false, GetNullNamespaceManager()), selection, true));
+    return Text(CXMLUtilities::GetNodeValue(LoadXml(document.c_str()), selection, true));
 }
 
 TEST(UserDialog, AsksWhatItIsTold)

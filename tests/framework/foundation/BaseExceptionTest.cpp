@@ -89,6 +89,18 @@ TEST(BaseException, EveryKindOfFailureIsConvertedAndLogged)
     EXPECT_EQ(Guard("Here", [] {}), S_OK);
 }
 
+// Else the caller would get S_OK in place of the body's refusal.
+template <class Body>
+concept IsGuarded = requires(Body body)
+{
+    Guard("Here", body);
+}
+|| requires(Body body)
+{
+    GuardWithErrorInfo("Here", body);
+};
+static_assert(IsGuarded<void (*)()> && !IsGuarded<HRESULT (*)()>);
+
 TEST(BaseException, DescriptionPrefersTheLanguageOfTheUser)
 {
     const CBaseException error("X", ErrorRejectedByStateMachine);

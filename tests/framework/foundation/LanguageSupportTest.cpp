@@ -132,9 +132,8 @@ TEST(Translator, ReplacesKeysInBraces)
     GetLanguageSupport().SetText(L"OPEN", L"Open {0} of {0} & more");
     EXPECT_EQ(Text(FormatLanguageText(L"OPEN", L"5")), "Open 5 of {0} & more");
 
-    const IXMLDOMDocument2Ptr document = GetXMLLoader().LoadFromString(
-        L"<a xmlns:p='urn:p' x='{OPEN}'><b p:x='{OPEN}' y='{OPEN' z='OPEN}' e='{}' s='{' m='{CLOSE}'/></a>",
-        false, GetNullNamespaceManager());
+    const IXMLDOMDocument2Ptr document = LoadXml(
+        L"<a xmlns:p='urn:p' x='{OPEN}'><b p:x='{OPEN}' y='{OPEN' z='OPEN}' e='{}' s='{' m='{CLOSE}'/></a>");
     CTranslator::TranslateAttributeValues(SelectNode(document, L"/a/b"));
     CTranslator::TranslateAttributeValues(nullptr);
     GetLanguageSupport().Clear();

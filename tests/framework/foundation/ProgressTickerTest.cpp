@@ -9,6 +9,7 @@
 #include "framework/foundation/MessagePump.h"
 #include "tests/support/Failure.h"
 #include "tests/support/RecordingNotification.h"
+#include "tests/support/WaitUntil.h"
 
 namespace
 {
@@ -79,7 +80,7 @@ TEST(ProgressTicker, EndsWithItsDuration)
     const auto ticker = CreateProgressTicker();
     ASSERT_TRUE(ticker->Initialize(&reports, &reports, true));
     EXPECT_TRUE(ticker->RunProgress(20, DWORD(200), L"Preparing"));
-    while (ticker->GetState() != CProgressTicker::StateIdle) Sleep(5);
+    WaitUntil([&] { return ticker->GetState() == CProgressTicker::StateIdle; });
 
     const std::vector<CReport> all = reports.Get();
     ASSERT_GE(all.size(), 3u);

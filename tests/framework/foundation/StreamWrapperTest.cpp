@@ -134,6 +134,7 @@ TEST(StreamWrapper, RefusesVariantsThatAreCutOrBringAnObject)
         L"08000100000061",                        // a text of half a character
         L"0D00328F07F551C5D311",                  // half a class id
         L"0D00328F07F551C5D31189B90000F81FE221",  // an XML document to create
+        L"0100020000000000",                      // a null value, which cannot be written again
         L"0920020000000000",                      // an array
     };
     for (const wchar_t* octets : cases)

@@ -55,6 +55,22 @@ TEST(Thread, EndsWithItsFailureAndNotTheProcess)
     EXPECT_EQ(exitCode, 0u);
 }
 
+TEST(Thread, TakesLittleOfTheAddressSpace)
+{
+    size_t reserved = 0;
+    const auto measure = [&]
+    {
+        MEMORY_BASIC_INFORMATION stack{};
+        VirtualQuery(&stack, &stack, sizeof(stack));
+        reserved = static_cast<BYTE*>(stack.BaseAddress) + stack.RegionSize -
+                   static_cast<BYTE*>(stack.AllocationBase);
+    };
+    CThreadHandle thread;
+    Threading::BeginThread(thread, measure);
+    Join(thread);
+    EXPECT_LE(reserved, 1u << 20) << "Wine gives no less; the program's own threads have twice as much";
+}
+
 TEST(Mutex, OfAnEndedThreadCanBeTaken)
 {
     Threading::CMutex mutex;

@@ -7,6 +7,7 @@
 #include "framework/foundation/GIT.h"
 #include "framework/foundation/ProcessObjects.h"
 #include "tests/framework/foundation/Apartment.h"
+#include "tests/support/WaitUntil.h"
 
 using Threading::CThreadHandle;
 
@@ -97,12 +98,14 @@ TEST_F(WorkerQueue, TakesNothingUnlessItRuns)
     StartAtGate();
     CThreadHandle stopping;
     Threading::BeginThread(stopping, [&] { m_queue->Stop(false); });
-    for (bool accepted = true; accepted; Sleep(1))
+    const auto isRefused = [&]
     {
         auto next = std::make_unique<CItem>('b');
-        accepted = m_queue->PushBack(next.get());
-        if (accepted) next.release();
-    }
+        if (!m_queue->PushBack(next.get())) return true;
+        next.release();
+        return false;
+    };
+    WaitUntil(isRefused);
     Open();
     m_queue->Stop(false);  // waits for the same end
     EXPECT_FALSE(m_queue->IsRunning());
@@ -128,13 +131,13 @@ TEST_F(WorkerQueue, PausesBetweenTwoItems)
     Push("ab");
     m_queue->Pause();
     Open();
-    while (!m_queue->IsPaused()) Sleep(1);
+    WaitUntil([&] { return m_queue->IsPaused(); });
     EXPECT_EQ(m_handled, ".");
 
     m_queue->Flush(CSelectName('a'));
     m_queue->Flush(CSelectName('b'));
     Push("c");  // into the empty queue: it goes on
-    while (m_queue->IsPaused()) Sleep(1);
+    WaitUntil([&] { return !m_queue->IsPaused(); });
 
     m_queue->Pause();  // a stop ends this one
     m_queue->Stop(false);
@@ -148,7 +151,7 @@ TEST_F(WorkerQueue, ServesCallsWhileItWaits)
     StartAtGate();
     m_queue->Pause();
     Open();
-    while (!m_queue->IsPaused()) Sleep(1);
+    WaitUntil([&] { return m_queue->IsPaused(); });
 
     VARIANT_BOOL result = VARIANT_FALSE;
     EXPECT_EQ(GetGIT().Get<IFdtContainer>(m_cookie)->LockDataSet(_bstr_t(L""), &result), S_OK);
@@ -167,7 +170,7 @@ TEST_F(WorkerQueue, DropsTheRestAtItsEnd)
     Threading::BeginThread(opening,
                            [this, &queue = *m_queue]
                            {
-                               while (queue.GetCount()) Sleep(1);
+                               WaitUntil([&] { return queue.GetCount() == 0; });
                                Open();
                            });
     m_queue.reset();

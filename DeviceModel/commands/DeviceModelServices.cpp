@@ -1,4 +1,4 @@
-#include "DeviceModel/commands/CommonServices.h"
+#include "DeviceModel/commands/DeviceModelServices.h"
 
 #include "framework/foundation/Guard.h"
 #include "framework/foundation/Logger.h"
