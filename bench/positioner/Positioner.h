@@ -35,8 +35,7 @@ public:
     void SetNumber(Item item, double value);
     void Write(Item item, const Octets& octets);  // as the bus may
 
-    // What came from the bus since the last call, refused or not: "1113.2 42480000", "1137 C47A0000" and so
-    // on.
+    // What came from the bus since the last call, refused or not: "1113.2 42480000", "1137 C47A0000".
     std::vector<std::string> TakeWrites();
 
     void PassTime(std::chrono::milliseconds time);

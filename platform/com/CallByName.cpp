@@ -19,7 +19,8 @@ HRESULT CallByName(IDispatch& object, const wchar_t* name, std::initializer_list
                    _variant_t* result)
 {
     DISPID id = DISPID_UNKNOWN;
-    const HRESULT found = object.GetIDsOfNames(IID_NULL, const_cast<LPOLESTR*>(&name), 1, LOCALE_NEUTRAL, &id);
+    const HRESULT found =
+        object.GetIDsOfNames(IID_NULL, const_cast<LPOLESTR*>(&name), 1, LOCALE_NEUTRAL, &id);
     if (FAILED(found)) return found;
 
     std::vector<VARIANT> reversed(std::rbegin(arguments), std::rend(arguments));  // borrowed

@@ -8,7 +8,9 @@ using _com_util::CheckError;
 
 namespace
 {
-constexpr CLSID ProxyClass = {0xd3c8674e, 0x17ca, 0x4715, {0xb4, 0x3b, 0x99, 0xff, 0xfe, 0x56, 0x5a, 0x18}};
+constexpr CLSID ProxyClass = {
+    0xd3c8674e, 0x17ca, 0x4715, {0xb4, 0x3b, 0x99, 0xff, 0xfe, 0x56, 0x5a, 0x18}
+};
 
 bool IsInterfaceRegistered()
 {
@@ -49,10 +51,12 @@ void ProvideUpdateUIProxy()
     if (IsInterfaceRegistered() && !IsOwnProxyInUse()) return;
 
     IUnknownPtr known;  // to this apartment
-    if (FAILED(CoGetClassObject(ProxyClass, CLSCTX_INPROC_SERVER, nullptr, IID_IUnknown, reinterpret_cast<void**>(&known))))
+    if (FAILED(CoGetClassObject(ProxyClass, CLSCTX_INPROC_SERVER, nullptr, IID_IUnknown,
+                                reinterpret_cast<void**>(&known))))
     {
         DWORD cookie = 0;
-        CheckError(CoRegisterClassObject(ProxyClass, GetFactory(), CLSCTX_INPROC_SERVER, REGCLS_MULTIPLEUSE, &cookie));
+        CheckError(CoRegisterClassObject(ProxyClass, GetFactory(), CLSCTX_INPROC_SERVER, REGCLS_MULTIPLEUSE,
+                                         &cookie));
     }
     CheckError(CoRegisterPSClsid(__uuidof(IUpdateUI), ProxyClass));
 }

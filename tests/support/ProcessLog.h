@@ -9,14 +9,14 @@
 #include "framework/foundation/ProcessObjects.h"
 #include "platform/com/Module.h"
 
-// The errors that the process logs. The logger keeps its first file to the end, so a test program has one of
+// What the process logs. The logger keeps its first file to the end, so a test program has one of
 // these, and the file stays beside the program until the next run.
 class CProcessLog
 {
 public:
-    static CProcessLog& Get()
+    static CProcessLog& Get(LogLevel level = LOG_LEVEL_ERROR)  // the first call sets the level
     {
-        static CProcessLog log;
+        static CProcessLog log(level);
         return log;
     }
 
@@ -31,9 +31,10 @@ public:
     }
 
 private:
-    CProcessLog()
+    explicit CProcessLog(LogLevel level)
     {
-        GetLogger().Configure(L"<Configuration truncate='1' logLevel='1' outFile='" +
+        GetLogger().Configure(L"<Configuration truncate='1' logLevel='" +
+                              _bstr_t(std::to_wstring(level).c_str()) + L"' outFile='" +
                               _bstr_t(m_path.c_str()) + L"'/>");
         Take();
     }

@@ -16,12 +16,15 @@ public:
 
     void Log(long severity, const _bstr_t& message, const _bstr_t& details) override
     {
-        if (severity == 0) m_errors.push_back(Text(message) + "|" + Text(details));
+        if (severity == SeverityError) m_errors.push_back(Text(message) + "|" + Text(details));
+        if (severity == SeverityWarning) m_warnings.push_back(Text(message) + "|" + Text(details));
     }
 
     std::vector<std::string> TakeErrors() { return std::exchange(m_errors, {}); }  // "message|details"
+    std::vector<std::string> TakeWarnings() { return std::exchange(m_warnings, {}); }
 
 private:
     mutable CLookupService m_names;
     std::vector<std::string> m_errors;
+    std::vector<std::string> m_warnings;
 };

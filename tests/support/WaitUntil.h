@@ -1,10 +1,14 @@
 #pragma once
 
-#include "platform/com/Com.h"
+#include <source_location>
 
-// For a change that no event announces. Serves no COM calls; the test's time limit ends a wait in vain.
+#include <gtest/gtest.h>
+
+#include "bench/frame/Wait.h"
+
+// For a change that no event announces. Serves COM calls meanwhile; a wait in vain fails the test.
 template <class Condition>
-void WaitUntil(Condition condition)
+void WaitUntil(Condition condition, std::source_location place = std::source_location::current())
 {
-    while (!condition()) Sleep(1);
+    if (!Bench::WaitUntil(condition)) ADD_FAILURE_AT(place.file_name(), place.line()) << "Waited in vain";
 }

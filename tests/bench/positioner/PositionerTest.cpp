@@ -253,6 +253,17 @@ TEST(Positioner, RefusesAnglesThatLeaveNoStroke)
     }
 }
 
+TEST(Positioner, KeepsWhatTheBusHasWritten)
+{
+    Bench::CPositioner positioner;
+    positioner.Write({1113, 2}, Float(50));
+    positioner.SetNumber({1137}, 0);
+    EXPECT_THROW(positioner.Write({1148}, Float(-1000)), Bench::CFmsError);
+
+    EXPECT_EQ(positioner.TakeWrites(), (std::vector<std::string>{"1113.2 42480000", "1148 C47A0000"}));
+    EXPECT_TRUE(positioner.TakeWrites().empty());
+}
+
 TEST(Positioner, LivesByARunningClock)
 {
     Bench::CPositioner::Clock::time_point now;
