@@ -30,16 +30,18 @@ class IDTMStatus
 {
 public:
     virtual ~IDTMStatus() = default;
-    virtual void SetState(DtmState state, bool force,
-                          const _bstr_t& text) = 0;  // throws ErrorInvalidStateTransition
+
+    // Throws ErrorInvalidStateTransition. The present state again does nothing.
+    virtual void SetState(DtmState state, bool force, const _bstr_t& text) = 0;
     virtual void SetDataSetState(long state) = 0;
     virtual void SetIsCommunicating(bool communicating) = 0;
     virtual DtmState GetState() const = 0;
     virtual long GetDataSetState() const = 0;
-    virtual void VerifyOutgoingCondition(
-        FdtOutgoingCall call) const = 0;  // of the frame's version; throws ErrorRejectedByStateMachine
-    virtual void
-    VerifyCondition(FdtCondition condition) const = 0;  // of the state; throws ErrorRejectedByStateMachine
+
+    // Both throw ErrorRejectedByStateMachine.
+    virtual void VerifyOutgoingCondition(FdtOutgoingCall call) const = 0;
+    virtual void VerifyCondition(FdtCondition condition) const = 0;
+
     virtual bool IsBusy() const = 0;
     virtual void SetBusy(bool busy) = 0;
     virtual _bstr_t GetInstanceText() const = 0;  // names this DTM in the log

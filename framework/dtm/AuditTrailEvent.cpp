@@ -18,11 +18,10 @@ void CAuditTrailEvent::Init(AuditTrailEventKind kind)
     Guard("CAuditTrailEvent::Init",
           [&]
           {
-              m_document = GetXMLLoader().LoadFromString(
-                  _bstr_t(L"<?xml version='1.0'?><FDT xmlns='x-schema:DTMAuditTrailSchema.xml' "
-                          L"xmlns:fdt='x-schema:FDTDataTypesSchema.xml'><AuditTrailEvent>") +
-                      content + L"</AuditTrailEvent></FDT>",
-                  false, GetNullNamespaceManager());
+              m_document =
+                  LoadXml(_bstr_t(L"<?xml version='1.0'?><FDT xmlns='x-schema:DTMAuditTrailSchema.xml' "
+                                  L"xmlns:fdt='x-schema:FDTDataTypesSchema.xml'><AuditTrailEvent>") +
+                          content + L"</AuditTrailEvent></FDT>");
           });
 }
 

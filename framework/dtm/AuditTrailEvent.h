@@ -8,7 +8,8 @@ enum class AuditTrailEventKind : long
     Variable = 1,
 };
 
-// One entry of the frame application's audit trail. It can be filled again; before that it throws 528.
+// One entry of the frame application's audit trail. It can be filled again; before that it throws
+// ErrorNotInitialized.
 class CAuditTrailEvent
 {
 public:

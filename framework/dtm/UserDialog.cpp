@@ -20,8 +20,7 @@ long CUserDialog::ShowDialog(long type, const _bstr_t& title, const _bstr_t& tex
                        [&]
                        {
                            const _bstr_t answer = Ask(type, title, text, buttons, defaultButton);
-                           const IXMLDOMDocument2Ptr document =
-                               GetXMLLoader().LoadFromString(answer, false, GetNullNamespaceManager());
+                           const IXMLDOMDocument2Ptr document = LoadXml(answer);
                            return StringToMessageButton(
                                CXMLUtilities::GetNodeValue(document, L"//@resultMessage", true));
                        });
@@ -30,12 +29,11 @@ long CUserDialog::ShowDialog(long type, const _bstr_t& title, const _bstr_t& tex
 _bstr_t CUserDialog::Ask(long type, const _bstr_t& title, const _bstr_t& text, long buttons,
                          long defaultButton)
 {
-    const IXMLDOMDocument2Ptr document = GetXMLLoader().LoadFromString(
-        L"<?xml version='1.0'?>"
-        L"<FDT xmlns='x-schema:FDTUserMessageSchema.xml' xmlns:fdt='x-schema:FDTDataTypesSchema.xml'>"
-        L"<FDTUserMessage messageType='' messageButtons='' messageDefault='' title=''>"
-        L"<TextLine fdt:string=''/></FDTUserMessage></FDT>",
-        false, GetNullNamespaceManager());
+    const IXMLDOMDocument2Ptr document =
+        LoadXml(L"<?xml version='1.0'?>"
+                L"<FDT xmlns='x-schema:FDTUserMessageSchema.xml' xmlns:fdt='x-schema:FDTDataTypesSchema.xml'>"
+                L"<FDTUserMessage messageType='' messageButtons='' messageDefault='' title=''>"
+                L"<TextLine fdt:string=''/></FDTUserMessage></FDT>");
     const IXMLDOMNodePtr message = SelectNode(document, L"//FDTUserMessage");
     CXMLUtilities::SetAttribute(message, L"messageType", _variant_t(MessageTypeToString(type)));
     CXMLUtilities::SetAttribute(message, L"messageButtons", _variant_t(MessageButtonsToString(buttons)));

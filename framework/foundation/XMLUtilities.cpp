@@ -28,7 +28,7 @@ _variant_t ToXmlText(_variant_t value)
 {
     CheckError(VariantChangeTypeEx(&value, &value, LOCALE_INVARIANT, 0, VT_BSTR));
     for (wchar_t* character = V_BSTR(&value); character && *character; ++character)
-        if (*character < L' ' && !wcschr(L"\t\n\r", *character)) *character = L'?';
+        if ((*character < L' ' && !wcschr(L"\t\n\r", *character)) || *character >= 0xFFFE) *character = L'?';
     return value;
 }
 

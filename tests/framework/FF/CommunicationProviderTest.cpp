@@ -430,7 +430,7 @@ TEST(CommunicationProvider, ServesItsThreadWhileItWaits)
 
     // The wait ends only because this thread serves its timer.
     const UINT_PTR timer =
-        SetTimer(nullptr, 0, 10, [](HWND, UINT, UINT_PTR, DWORD) { waiting->HandleAbort(); });
+        SetTimer(nullptr, 0, 10, [](HWND, UINT, UINT_PTR, DWORD) CALLBACK { waiting->HandleAbort(); });
     EXPECT_EQ(h1.access.SMIdentifyRaw().length(), 0u);
     EXPECT_FALSE(h1.access.IsConnected());
     KillTimer(nullptr, timer);
@@ -527,7 +527,7 @@ TEST(CommunicationEvents, WaitForTheRunningOneBeforeTheyStop)
 
     // The event ends only because this thread serves its timer.
     const UINT_PTR timer =
-        SetTimer(nullptr, 0, 10, [](HWND, UINT, UINT_PTR, DWORD) { slowSink->release.Set(); });
+        SetTimer(nullptr, 0, 10, [](HWND, UINT, UINT_PTR, DWORD) CALLBACK { slowSink->release.Set(); });
     events.Stop();
     KillTimer(nullptr, timer);
     EXPECT_EQ(sink.finished, 1);

@@ -1,0 +1,79 @@
+#include "framework/dtm/NotificationQueue.h"
+
+#include "framework/foundation/GIT.h"
+#include "framework/foundation/Guard.h"
+#include "framework/foundation/MessagePump.h"
+#include "platform/interfaces/FdtInterfaces.h"
+#include "platform/interfaces/UpdateUIProxy.h"
+
+namespace
+{
+constexpr DWORD DeliveryPatience = 100;  // ms
+}
+
+void _Notification::Execute() const
+{
+    const IUpdateUIPtr control = CGIT::GetInstance().Get<IDtmActiveXControl>(cookie);
+    if (!control) return;
+
+    const _variant_t data(text.length() ? text : _bstr_t(L""));  // never a null text
+    _com_util::CheckError(control->UpdateUI(id, data));
+}
+
+void CNotificationQueue::Push(const _Notification& notification)
+{
+    const CAutoLock lock(m_section);
+    m_waiting.push_back(notification);
+    m_changed.Set();
+}
+
+void CNotificationQueue::RemoveNotifications(DWORD cookie)
+{
+    {
+        const CAutoLock lock(m_section);
+        std::erase_if(m_waiting, [&](const _Notification& waiting) { return waiting.cookie == cookie; });
+        if (m_cookieInHand != cookie) return;
+        m_delivered.Reset();
+    }
+    WaitForHandleWithMessagePump(m_delivered.GetHandle(), DeliveryPatience);
+}
+
+void CNotificationQueue::Stop()
+{
+    const CAutoLock lock(m_section);
+    m_stopped = true;
+    m_waiting.clear();
+    m_changed.Set();
+}
+
+void CNotificationQueue::Deliver()
+{
+    const CLocation here = "CNotificationQueue::Deliver";
+    Guard(here, ProvideUpdateUIProxy);
+    while (const std::optional<_Notification> notification = WaitForNext())
+    {
+        Guard(here, [&] { notification->Execute(); });
+
+        const CAutoLock lock(m_section);
+        m_cookieInHand = 0;
+        m_delivered.Set();
+    }
+}
+
+std::optional<_Notification> CNotificationQueue::WaitForNext()
+{
+    for (;;)
+    {
+        CAutoLock lock(m_section);
+        if (m_stopped) return std::nullopt;
+        if (!m_waiting.empty())
+        {
+            const _Notification next = m_waiting.front();
+            m_waiting.pop_front();
+            m_cookieInHand = next.cookie;
+            return next;
+        }
+        lock.Unlock();
+        WaitForHandleWithMessagePump(m_changed.GetHandle(), INFINITE);
+    }
+}
