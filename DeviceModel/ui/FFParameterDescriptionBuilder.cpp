@@ -3,10 +3,7 @@
 #include "DeviceModel/parameters/BinaryBuffer.h"
 #include "DeviceModel/parameters/FFValueArray.h"
 #include "DeviceModel/parameters/StringParameter.h"
-#include "framework/foundation/Conversions.h"
-#include "framework/foundation/XMLDocumentWriter.h"
-#include "framework/foundation/XMLSelection.h"
-#include "framework/foundation/XMLUtilities.h"
+#include "DeviceModel/ui/UIElement.h"
 
 DescriptionKind CFFParameterDescriptionBuilder::GetDescriptionKind(const CPrimitiveParameter& parameter) const
 {
@@ -36,27 +33,20 @@ void CFFParameterDescriptionBuilder::AddCustomAttributes(IXMLDOMNode* element,
 
 void CFFParameterDescriptionBuilder::AddStringLength(IXMLDOMNode* element, const CStringParameter& parameter)
 {
-    CXMLUtilities::SetAttributeValue(element, L"", L"stringLength",
-                                     CConversions::ulong_to_bstr(parameter.GetMaxLength()));
+    CUIElement(element).SetNumber(L"stringLength", parameter.GetMaxLength());
 }
 
 void CFFParameterDescriptionBuilder::AddValueArrayDescription(IXMLDOMNode* element,
                                                               const CFFValueArray& array)
 {
-    IXMLDOMDocumentPtr document;
-    _com_util::CheckError(element->get_ownerDocument(&document));
-
-    const IXMLDOMNodePtr existing = SelectNode(element, L"./FFValueArray");
-    CXMLDocumentWriter writer(IXMLDOMDocument2Ptr(document), existing ? existing.GetInterfacePtr() : element);
-    if (!existing) writer.AddElement(L"FFValueArray");
-    writer.SetAttribute(L"elementType", ParameterTypeToString(array.GetElementKind()));
-    writer.SetAttribute(L"valueType", ValueTypeToString(array.GetElementValueType()));
+    const CUIElement description = CUIElement(element).FindOrAppend(L"FFValueArray");
+    description.Set(L"elementType", ParameterTypeToString(array.GetElementKind()));
+    description.Set(L"valueType", ValueTypeToString(array.GetElementValueType()));
     for (size_t i = 0; i < array.GetElementCount(); i++)
     {
-        writer.AddElement(L"ArrayElement");
-        writer.SetAttribute(L"index", static_cast<long>(i));
-        writer.SetAttribute(L"value", ToHexString(array.GetElementData(i)));
-        writer.SetAttribute(L"description", array.GetElementDescription(i));
-        writer.EndElement();
+        const CUIElement member = description.Append(L"ArrayElement");
+        member.SetNumber(L"index", i);
+        member.Set(L"value", ToHexString(array.GetElementData(i)));
+        member.SetTranslated(L"description", array.GetElementDescription(i));
     }
 }

@@ -28,3 +28,4 @@ void PrintFigure(const char* what, double value, const char* unit);
 void MeasureBlocks();
 void MeasureCommands();
 void MeasureFF();
+void MeasureUI();

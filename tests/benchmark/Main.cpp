@@ -51,5 +51,6 @@ int main()
     MeasureFF();
     MeasureBlocks();
     MeasureCommands();
+    MeasureUI();
     CoUninitialize();
 }

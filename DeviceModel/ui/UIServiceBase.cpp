@@ -1,0 +1,220 @@
+#include "DeviceModel/ui/UIServiceBase.h"
+
+#include <stdexcept>
+
+#include "DeviceModel/parameters/CommonServices.h"
+#include "DeviceModel/parameters/Parameters.h"
+#include "DeviceModel/services/AuditService.h"
+#include "framework/dtm/AuditTrailEvent.h"
+#include "framework/foundation/Conversions.h"
+#include "framework/foundation/Guard.h"
+#include "framework/foundation/LanguageSupport.h"
+#include "framework/foundation/TextFormatter.h"
+
+namespace
+{
+constexpr wchar_t PreEditContext[] = L"Error in ExecutePreEditActions()";
+}
+
+CUIServiceBase::CUIServiceBase(const UIEnvironment& environment) : m_environment(environment)
+{
+    if (!environment.parameters) return;
+
+    IVirtualMemory* const current = environment.parameters->GetCurrent();
+    m_currentDescriptionBuilder = std::make_unique<CParameterDescriptionBuilder>(current);
+    m_offlineDescriptionBuilder = std::make_unique<CParameterDescriptionBuilder>(&GetDataSet(OfflineDataSet));
+    m_viewBuilder = std::make_unique<CViewBuilder>(current, m_currentDescriptionBuilder.get(),
+                                                   m_offlineDescriptionBuilder.get(), environment.operations);
+}
+
+_bstr_t CUIServiceBase::GetViewData(DataSetId dataSet, const _bstr_t& listOfControls, bool useNameAsLabel)
+{
+    const CAutoLock lock(GetLock());
+    m_listedControlsUseNames = useNameAsLabel;
+    const IViewBuilder* const builder = PrepareViewBuilder(dataSet, useNameAsLabel);
+    return builder ? builder->GetViewData(listOfControls) : EmptyViewData;
+}
+
+_bstr_t CUIServiceBase::GetViewData(const IUserInformation& user, const _bstr_t& progId, DataSetId dataSet,
+                                    long viewId)
+{
+    const _bstr_t layout = GetDefaultLayoutDescription(user, progId, dataSet, viewId);
+    const CAutoLock lock(GetLock());
+    const IViewBuilder* const builder = PrepareViewBuilder(dataSet, false);
+    return builder ? builder->GetViewData(layout, viewId) : EmptyViewData;
+}
+
+_bstr_t CUIServiceBase::GetParameterDescription(DataSetId dataSet, ParameterID id, DescriptionKind* kind)
+{
+    if (!kind)
+    {
+        LogError(L"Error in CUIServiceBase::GetParameterDescription - the pointer for ParameterType is NULL");
+        return EmptyControlData;
+    }
+
+    *kind = DescriptionNotPrimitive;
+    const CAutoLock lock(GetLock());
+    const IParameterDescriptionBuilder* const builder = PrepareDescriptionBuilder(dataSet);
+    if (!builder) return EmptyControlData;
+    if (const auto* const custom = dynamic_cast<const ICustomParameterDescriptionBuilder*>(builder))
+        return custom->DescribeValue(id, *kind);
+
+    LogError(L"Error in CUIServiceBase::GetParameterDescription - there is no custom parameter description "
+             L"builder available");
+    return EmptyControlData;
+}
+
+_bstr_t CUIServiceBase::GetCustomParameterDescription(DataSetId dataSet, ParameterID id)
+{
+    const CAutoLock lock(GetLock());
+    const IParameterDescriptionBuilder* const builder = PrepareDescriptionBuilder(dataSet);
+    return builder ? builder->GetParameterDescription(id, true) : EmptyControlData;
+}
+
+IViewBuilder* CUIServiceBase::PrepareViewBuilder(DataSetId dataSet, bool useNameAsLabel)
+{
+    if (!m_viewBuilder)
+    {
+        LogError(L"Error in CUIServiceBase::GetViewData - there is no view builder available");
+        return nullptr;
+    }
+    if (m_currentDescriptionBuilder) m_currentDescriptionBuilder->SetUseNameAsLabel(useNameAsLabel);
+    m_viewBuilder->SetParameterStore(&GetDataSet(dataSet));
+    return m_viewBuilder.get();
+}
+
+IParameterDescriptionBuilder* CUIServiceBase::PrepareDescriptionBuilder(DataSetId dataSet)
+{
+    if (!m_currentDescriptionBuilder)
+    {
+        LogError(L"Error in CUIServiceBase::GetParameterDescription - there is no parameter description "
+                 L"builder available");
+        return nullptr;
+    }
+    m_currentDescriptionBuilder->SetUseNameAsLabel(m_listedControlsUseNames);
+    m_currentDescriptionBuilder->SetParameterStore(&GetDataSet(dataSet));
+    return m_currentDescriptionBuilder.get();
+}
+
+_bstr_t CUIServiceBase::SetEngineeringValue(DataSetId dataSet, ParameterID id, const _bstr_t& value)
+{
+    const CAutoLock lock(GetLock());
+    try
+    {
+        return SetAndAudit(dataSet, id, value);
+    }
+    catch (const std::invalid_argument& error)
+    {
+        return ReportFailure(L"UISERVICE_NONEXISTENT_VIEW", error.what());
+    }
+    catch (...)
+    {
+        const CCurrentFailure failure("CUIServiceBase::SetEngineeringValue");
+        return ReportFailure(L"UISERVICE_UNKNOWN_ERROR", failure.exception.Format(L"%m %d"));
+    }
+}
+
+_bstr_t CUIServiceBase::SetAndAudit(DataSetId dataSet, ParameterID id, const _bstr_t& value)
+{
+    CParameterBase* const parameter = GetDataSet(dataSet).GetParameterUnchecked(id);
+    if (!parameter)
+        return ReportFailure(L"UISERVICE_NONEXISTENT_PARAM", FormatText(L"ParameterID: %d", {id}));
+
+    const _bstr_t oldValue = parameter->GetEngineeringValue();
+    if (_bstr_t reason; !parameter->SetFromEngineeringValue(value, reason))
+        return reason.length() ? reason : GetLanguageText(L"UISERVICE_UNKNOWN_FAIL");
+
+    if (m_environment.auditService)
+    {
+        CAuditTrailEvent event;
+        event.InitVariableEvent(parameter->GetName(), oldValue, parameter->GetEngineeringValue());
+        constexpr bool UntilApplied = true;
+        m_environment.auditService->LogAuditEvent(event.GetXML(), UntilApplied);
+    }
+    return L"";
+}
+
+_bstr_t CUIServiceBase::ReportFailure(const wchar_t* textKey, const _bstr_t& details) const
+{
+    const _bstr_t text = GetLanguageText(textKey);
+    LogError(text, details);
+    return text;
+}
+
+void CUIServiceBase::SetCustomParameterDescriptionBuilder(
+    std::unique_ptr<IParameterDescriptionBuilder>&& builder)
+{
+    const CAutoLock lock(GetLock());
+    if (!m_viewBuilder) return;
+    m_currentDescriptionBuilder = std::move(builder);
+    m_viewBuilder->SetCustomParameterDescriptionBuilder(m_currentDescriptionBuilder.get());
+}
+
+void CUIServiceBase::ExecutePreEditActions(DataSetId dataSet, const _bstr_t& layout, long viewId)
+{
+    const auto execute = [&] { ExecutePreEditActions(dataSet, SelectViewControls(layout, viewId)); };
+    Guard("CUIServiceBase::ExecutePreEditActions", execute, PreEditContext);
+}
+
+void CUIServiceBase::ExecutePreEditActions(DataSetId dataSet, const _bstr_t& listOfControls)
+{
+    const auto execute = [&] { ExecutePreEditActions(dataSet, SelectListedControls(listOfControls)); };
+    Guard("CUIServiceBase::ExecutePreEditActions", execute, PreEditContext);
+}
+
+void CUIServiceBase::ExecutePreEditActions(DataSetId dataSet, const std::vector<CUIElement>& controls)
+{
+    for (const CUIElement& control : controls)
+    {
+        const ParameterID id = CConversions::to_ulong(control.Get(L"tag"), 10);
+        if (CPrimitiveParameter* const parameter = FindPrimitiveParameter(dataSet, id))
+            parameter->ExecutePreEditAction();
+    }
+}
+
+void CUIServiceBase::ExecutePostEditAction(DataSetId dataSet, ParameterID id)
+{
+    if (CPrimitiveParameter* const parameter = FindPrimitiveParameter(dataSet, id))
+        parameter->ExecutePostEditAction();
+}
+
+void CUIServiceBase::SetCustomBuilderValue(DWORD ageLimit)
+{
+    const CAutoLock lock(GetLock());
+    if (m_currentDescriptionBuilder) m_currentDescriptionBuilder->SetAgeLimit(ageLimit);
+}
+
+DWORD CUIServiceBase::GetAgeLimit() const
+{
+    const CAutoLock lock(GetLock());
+    return m_currentDescriptionBuilder ? m_currentDescriptionBuilder->GetAgeLimit() : DefaultAgeLimit;
+}
+
+CCriticalSection& CUIServiceBase::GetLock() const
+{
+    return m_environment.parameters ? *m_environment.parameters->GetLock() : m_section;
+}
+
+IVirtualMemory& CUIServiceBase::GetDataSet(DataSetId dataSet) const
+{
+    if (!m_environment.parameters) _com_issue_error(E_POINTER);
+    return *m_environment.parameters->Get(dataSet);
+}
+
+CPrimitiveParameter* CUIServiceBase::FindPrimitiveParameter(DataSetId dataSet, ParameterID id) const
+{
+    return dynamic_cast<CPrimitiveParameter*>(GetDataSet(dataSet).GetParameter(id));
+}
+
+void CUIServiceBase::LogError(const _bstr_t& message, const _bstr_t& details) const
+{
+    const ICommonServices* const services = m_environment.commonServices;
+    if (services && services->GetLogger()) services->GetLogger()->Log(SeverityError, message, details);
+}
+
+void CUIServiceBase::DeleteBuilders()
+{
+    m_viewBuilder.reset();
+    m_currentDescriptionBuilder.reset();
+    m_offlineDescriptionBuilder.reset();
+}
