@@ -1,0 +1,26 @@
+#include "DtmSpecific/methods/TransducerProcedure.h"
+
+#include "DtmSpecific/ids/ParameterIds.h"
+
+using Ids::AOTB;
+
+namespace
+{
+constexpr DWORD OutOfService = 0x01;
+constexpr DWORD StatusGood = 0x80;  // no cascade, not limited
+}  // namespace
+
+void CTransducerProcedure::RunSteps()
+{
+    Show(L"checkingDeviceMode");
+    Read(AOTB::MODE_BLK_TARGET);
+    if (GetUnsigned(AOTB::MODE_BLK_TARGET) != OutOfService) return Tell(L"autosetup_method_3");
+
+    WorkOnValve();
+}
+
+void CTransducerProcedure::SendSetPoint()
+{
+    SendUnsigned(AOTB::FINAL_VALUE_STATUS, StatusGood);
+    Send(AOTB::FINAL_VALUE_VALUE);
+}
