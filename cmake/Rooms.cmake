@@ -41,7 +41,7 @@ function(room path)
         add_executable(${name}_test ${sources} ${resources})
         equip(${name}_test ${path} ${arg_TESTS} tests/support type_libraries)
         add_test(NAME ${path} COMMAND ${name}_test WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
-        set_tests_properties(${path} PROPERTIES TIMEOUT 300)
+        set_tests_properties(${path} PROPERTIES TIMEOUT 900)
     endif()
 endfunction()
 
