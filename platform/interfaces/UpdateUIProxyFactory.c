@@ -1,4 +1,4 @@
-// The proxy and the stub that widl writes for IUpdateUI, and their factory. Nothing here can register them.
+// The marshalling code that widl writes for IUpdateUI, and its factory. It makes no entry in the registry.
 
 #define USE_STUBLESS_PROXY
 #define PROXY_DELEGATION  // to the system's proxy of IDispatch
