@@ -122,7 +122,8 @@ CBusInfoElement CBusInfoElement::Select(const wchar_t* child) const
 CBusInfoElement CBusInfoElement::SelectOrAppend(const wchar_t* child, const wchar_t* attribute) const
 {
     const CAutoLock lock(GetLock());
-    return Select(child) ? Select(child) : Append(child, attribute);
+    if (const IXMLDOMNodePtr found = *this ? SelectNode(m_node, child) : nullptr) return {m_claim, found};
+    return Append(child, attribute);
 }
 
 CBusInfoElement CBusInfoElement::Append(const wchar_t* child, const wchar_t* attribute) const

@@ -17,7 +17,7 @@ class IUserInformation
 {
 public:
     virtual ~IUserInformation() = default;
-    virtual long GetUserLevel() const = 0;  // 0 observer, 1 operator, 2 maintenance, 3 planning engineer
+    virtual long GetUserLevel() const = 0;  // a UserLevel
 
     // These throw while nothing has been said.
     virtual bool IsAdministrator() const = 0;

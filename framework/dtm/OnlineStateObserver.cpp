@@ -8,6 +8,7 @@
 #include "framework/foundation/NotificationSink.h"
 #include "framework/foundation/ProcessObjects.h"
 #include "framework/foundation/UINotificationId.h"
+#include "framework/foundation/WordTable.h"
 #include "framework/foundation/XMLLoader.h"
 #include "framework/foundation/XMLSelection.h"
 #include "framework/foundation/XMLUtilities.h"
@@ -15,13 +16,8 @@
 
 namespace
 {
-struct WatchedState
-{
-    DtmState state;
-    const wchar_t* word;  // in the transition document
-};
-
-constexpr WatchedState WatchedStates[] = {
+// With their words in the transition document.
+constexpr CWord<DtmState> WatchedStates[] = {
     {DtmState::Online,           L"online"          },
     {DtmState::CommunicationSet, L"communicationSet"},
     {DtmState::GoingOffline,     L"goingOffline"    },
@@ -34,13 +30,6 @@ constexpr wchar_t TransitionTemplate[] =
     L"\t<DtmStateTransition>"
     L"\t\t<PreviousState fdt:dtmStateMachine='' />"
     L"\t\t<CurrentState fdt:dtmStateMachine='' /></DtmStateTransition></FDT>";
-
-const wchar_t* GetWord(DtmState state)
-{
-    for (const WatchedState& watched : WatchedStates)
-        if (watched.state == state) return watched.word;
-    return L"";
-}
 
 // The report gives the frame application's answer, or E_FAIL when that lacks the interface.
 template <class Body>
@@ -63,8 +52,8 @@ void COnlineStateObserver::Initialize(CStateTracker& tracker, IFdtInterfaceAcces
     m_frame = &frame;
     m_status = &status;
     m_userInterfaces = &userInterfaces;
-    for (const WatchedState& watched : WatchedStates)
-        m_registrations.push_back(tracker.RegisterStateObserver(watched.state, this));
+    for (const CWord<DtmState>& watched : WatchedStates)
+        m_registrations.push_back(tracker.RegisterStateObserver(watched.value, this));
 }
 
 void COnlineStateObserver::Terminate()
@@ -127,8 +116,10 @@ _bstr_t COnlineStateObserver::MakeTransitionDocument(DtmState previous, DtmState
 
     const IXMLDOMDocument2Ptr document = LoadXml(TransitionTemplate);
     if (error) CXMLUtilities::InsertNodeAt(document, L"//DtmStateTransition", error, true, false);
-    CXMLUtilities::SetAttributeValue(document, L"//PreviousState", L"fdt:dtmStateMachine", GetWord(previous));
-    CXMLUtilities::SetAttributeValue(document, L"//CurrentState", L"fdt:dtmStateMachine", GetWord(current));
+    CXMLUtilities::SetAttributeValue(document, L"//PreviousState", L"fdt:dtmStateMachine",
+                                     FindWord(WatchedStates, previous));
+    CXMLUtilities::SetAttributeValue(document, L"//CurrentState", L"fdt:dtmStateMachine",
+                                     FindWord(WatchedStates, current));
 
     const _bstr_t xml = GetXml(document);
     GetLogger().Log(LOG_LEVEL_LIBRARY_TRACE, context, here, xml, {});
