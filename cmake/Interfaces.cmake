@@ -13,13 +13,13 @@ file(MAKE_DIRECTORY ${out})
 
 add_custom_command(OUTPUT ${out}/Interfaces.h
     COMMAND ${widl} ${all} -h -o ${out}/Interfaces.h ${idl}
-    DEPENDS ${idl} ${update_ui})
+    DEPENDS ${idl} ${update_ui} VERBATIM)
 target_sources(platform_interfaces PRIVATE ${out}/Interfaces.h)
 
 foreach(library IN LISTS libraries)
     add_custom_command(OUTPUT ${out}/${library}.tlb
         COMMAND ${widl} -D${library} -t -o ${out}/${library}.tlb ${idl}
-        DEPENDS ${idl} ${update_ui})
+        DEPENDS ${idl} ${update_ui} VERBATIM)
     list(APPEND tlbs ${out}/${library}.tlb)
 endforeach()
 add_custom_target(interfaces ALL DEPENDS ${tlbs})
@@ -28,7 +28,7 @@ add_custom_target(interfaces ALL DEPENDS ${tlbs})
 add_custom_command(OUTPUT ${out}/UpdateUI.h ${out}/UpdateUI_p.c
     COMMAND ${widl} -h -o ${out}/UpdateUI.h ${update_ui}
     COMMAND ${widl} -Oif -p -o ${out}/UpdateUI_p.c ${update_ui}
-    DEPENDS ${update_ui})
+    DEPENDS ${update_ui} VERBATIM)
 add_library(update_ui_proxy STATIC platform/interfaces/UpdateUIProxyFactory.c ${out}/UpdateUI.h)
 target_link_libraries(update_ui_proxy PUBLIC rpcrt4)
 target_link_libraries(platform_interfaces PRIVATE update_ui_proxy)

@@ -22,7 +22,7 @@ foreach(file IN LISTS data)
     add_custom_command(
         OUTPUT bin/${file}
         COMMAND ${CMAKE_COMMAND} -E copy ${PROJECT_SOURCE_DIR}/${file} bin/${file}
-        DEPENDS ${file})
+        DEPENDS ${file} VERBATIM)
     list(APPEND copies ${PROJECT_BINARY_DIR}/bin/${file})
 endforeach()
 add_custom_target(data ALL DEPENDS ${copies})

@@ -47,6 +47,10 @@ public:
     DWORD GetSmSupport() const { return GetNumber(L"SM_SUPPORT"); }
 };
 
+// The numbers of the two VFDs that every device has.
+inline constexpr WORD ManagementVfdNumber = 1;
+inline constexpr WORD FunctionBlockVfdNumber = 2;
+
 // All that the capabilities file says about the system management; empty until a file has been read.
 class CSystemManagement
 {

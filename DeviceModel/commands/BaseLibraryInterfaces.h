@@ -3,8 +3,8 @@
 class CDeviceType;
 class CFFH1AccessSynchron;
 class CFunctionManager;
-class CPersistenceManager;
 class IContainerServices;
+class IDataSetPublisher;
 class IDTMNotification;
 class IDTMStatus;
 class INotificationSink;
@@ -15,7 +15,7 @@ class CBaseLibraryInterfaces
 public:
     CBaseLibraryInterfaces(IDTMNotification* dtmBase, INotificationSink* uiManager, CDeviceType* deviceType,
                            IContainerServices* containerServices, CFunctionManager* functionManager,
-                           IDTMStatus* dtmStatus, CPersistenceManager* persistenceManager)
+                           IDTMStatus* dtmStatus, IDataSetPublisher* persistenceManager)
         : m_dtmBase(dtmBase), m_uiManager(uiManager), m_deviceType(deviceType),
           m_containerServices(containerServices), m_functionManager(functionManager), m_dtmStatus(dtmStatus),
           m_persistenceManager(persistenceManager)
@@ -29,7 +29,7 @@ public:
     IContainerServices* GetContainerServices() const { return m_containerServices; }
     CFunctionManager* GetFunctionManager() const { return m_functionManager; }
     IDTMStatus* GetDTMStatus() const { return m_dtmStatus; }
-    CPersistenceManager* GetPersistenceManager() const { return m_persistenceManager; }
+    IDataSetPublisher* GetPersistenceManager() const { return m_persistenceManager; }
 
 private:
     IDTMNotification* const m_dtmBase;
@@ -38,7 +38,7 @@ private:
     IContainerServices* const m_containerServices;
     CFunctionManager* const m_functionManager;
     IDTMStatus* const m_dtmStatus;
-    CPersistenceManager* const m_persistenceManager;
+    IDataSetPublisher* const m_persistenceManager;
 };
 
 // Those of an FF device.

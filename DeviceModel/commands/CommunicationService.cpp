@@ -58,13 +58,19 @@ void CCommunicationService::ReadParameter(ParameterID id)
 
 void CCommunicationService::WriteParameter(ParameterID id, bool readRelated)
 {
+    TryWriteParameter(id, readRelated);
+}
+
+bool CCommunicationService::TryWriteParameter(ParameterID id, bool readRelated)
+{
     try
     {
-        if (!CanWrite(id)) return;
+        if (!CanWrite(id)) return false;
         const CCommandIdentifier command = GetWriteCommandIdentifier(id);
         UpdateArray(id, command);
         ExecuteWriteCommand(command);
         if (readRelated) ReadRelatedParameters(id);
+        return true;
     }
     catch (...)
     {

@@ -40,6 +40,8 @@ public:
 
     bool CanRead(ParameterID id) const;   // ReadParameter would ask the device
     bool CanWrite(ParameterID id) const;  // WriteParameter would, or fail because there is no command
+    // WriteParameter for those who must know. False: it is hidden or read only, and nothing was sent.
+    bool TryWriteParameter(ParameterID id, bool readRelated);
 
     CCommandAssembler& GetCommandAssembler() override { return m_assembler; }
     CCommandSelector& GetCommandSelector() override { return m_selector; }

@@ -13,20 +13,7 @@ CReadList::CReadList(CCommunicationService& communication, const std::vector<Par
                      UnitHandling units)
     : m_communication(communication), m_units(units), m_outer(t_innermost)
 {
-    ICommunicationOptimizer& optimizer = communication.GetCommunicationOptimizer();
-    for (const ParameterID id : ids)
-    {
-        if (!communication.GetCommandSelector().HasReadCommand(id)) continue;
-        if (IsDeviceStatusItem(id))
-        {
-            m_reads.push_back(id);
-            continue;
-        }
-        const auto [command, isNew] =
-            m_commands.try_emplace(communication.GetReadCommandIdentifier(id).commandId);
-        command->second.ids.push_back(id);
-        if (isNew && optimizer.IsReadNeeded(id)) m_reads.push_back(id);
-    }
+    Add(ids);
     t_innermost = this;
 }
 
@@ -35,6 +22,24 @@ CReadList::~CReadList()
     t_innermost = m_outer;
     for (const ParameterID id : m_reads)  // others may still want what was not read here
         if (!HasRun(id)) m_communication.GetCommunicationOptimizer().ForgetCommandParameters(id);
+}
+
+void CReadList::Add(const std::vector<ParameterID>& ids)
+{
+    ICommunicationOptimizer& optimizer = m_communication.GetCommunicationOptimizer();
+    for (const ParameterID id : ids)
+    {
+        if (!m_communication.GetCommandSelector().HasReadCommand(id)) continue;
+        if (IsDeviceStatusItem(id))
+        {
+            m_reads.push_back(id);
+            continue;
+        }
+        const auto [command, isNew] =
+            m_commands.try_emplace(m_communication.GetReadCommandIdentifier(id).commandId);
+        command->second.ids.push_back(id);
+        if (isNew && optimizer.IsReadNeeded(id)) m_reads.push_back(id);
+    }
 }
 
 void CReadList::Read(ParameterID id)

@@ -27,12 +27,15 @@ public:
     CReadList& operator=(const CReadList&) = delete;
     ~CReadList();
 
+    void Add(const std::vector<ParameterID>& ids);  // for what turns out to be wanted on the way
+
     // One parameter for each read command.
     const std::vector<ParameterID>& GetReads() const { return m_reads; }
 
     // Runs the read command of any parameter of the list, unless it has run: for the first parameter in the
     // list that it serves and that can be read by now. Where there is none, nothing happens.
     void Read(ParameterID id);
+    bool HasRun(ParameterID id) const;  // its read command, with success
 
 private:
     friend class CCommunicationService;
@@ -49,7 +52,6 @@ private:
     void OnCommandRun(CCommandIdentifier command) { m_commands[command.commandId].hasRun = true; }
 
     const Command* FindCommand(ParameterID id) const;  // that reads the parameter; null when not known here
-    bool HasRun(ParameterID id) const;
 
     CCommunicationService& m_communication;
     const UnitHandling m_units;

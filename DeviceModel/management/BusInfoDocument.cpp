@@ -1,9 +1,10 @@
 #include "DeviceModel/management/BusInfoDocument.h"
 
 #include <algorithm>
+#include <map>
+#include <string>
 
 #include "framework/foundation/StringUtilities.h"
-#include "framework/foundation/XMLComparer.h"
 #include "framework/foundation/XMLLoader.h"
 #include "framework/foundation/XMLSelection.h"
 #include "framework/foundation/XMLUtilities.h"
@@ -47,6 +48,23 @@ IXMLDOMDocument2Ptr Isolate(IXMLDOMDocument2* document)
     return LoadXml(GetXml(clone));
 }
 
+std::map<std::wstring, std::wstring> GetAttributes(IXMLDOMNode* element)
+{
+    std::map<std::wstring, std::wstring> attributes;
+    for (const IXMLDOMNodePtr& attribute : SelectNodes(element, L"@*"))
+        if (const _bstr_t name = GetNodeName(attribute); !ToView(name).starts_with(L"xmlns"))
+            attributes.emplace(ToView(name), ToView(GetNodeValue(attribute)));
+    return attributes;
+}
+
+// With each element in its place: that of an entry in its list is its index in the device.
+bool HaveSameValues(IXMLDOMNode* first, IXMLDOMNode* second)
+{
+    return ToView(GetNodeName(first)) == ToView(GetNodeName(second)) &&
+           GetAttributes(first) == GetAttributes(second) &&
+           std::ranges::equal(SelectNodes(first, L"*"), SelectNodes(second, L"*"), HaveSameValues);
+}
+
 IXMLDOMNodePtr CreateElement(IXMLDOMNode* parent, const wchar_t* name)
 {
     if (CStringUtilities::Contains(name, L":")) return CXMLUtilities::CreateNode(parent, NODE_ELEMENT, name);
@@ -74,7 +92,7 @@ bool CBusInfoDocument::HasValuesOf(IXMLDOMDocument2* document) const
 {
     const CAutoLock lock(m_section);
     const IXMLDOMNodePtr other = FindElement(document);
-    return m_element && other ? CXMLComparer().IsEqual(m_element, other) : !m_element && !other;
+    return m_element && other ? HaveSameValues(m_element, other) : !m_element && !other;
 }
 
 _bstr_t CBusInfoDocument::GetXml() const

@@ -14,8 +14,6 @@
 
 namespace
 {
-constexpr wchar_t EmptyPage[] = L"<MethodPage>\t<UILayoutDescription>\t</UILayoutDescription>\t"
-                                L"<ControlData>\t</ControlData>\t<Response>\t</Response></MethodPage>";
 constexpr DWORD ViewId = 1;
 constexpr DWORD CaptionId = 1;
 constexpr DWORD NoAction = 0;
@@ -38,7 +36,7 @@ AnswerCode FindAnswerCode(IXMLDOMDocument2* answer)
 }
 }  // namespace
 
-CBuiltInUIBase::CBuiltInUIBase(const _bstr_t& title) : m_title(title), m_document(LoadXml(EmptyPage)) {}
+CBuiltInUIBase::CBuiltInUIBase(const _bstr_t& title) : m_title(title), m_document(LoadXml(EmptyMethodPage)) {}
 
 _bstr_t CBuiltInUIBase::GetXML() const
 {

@@ -58,6 +58,10 @@ private:
     DWORD GetCurrentValue() const { return static_cast<DWORD>(GetValueWrapper()->GetValue()); }
 };
 
+// Display modes.
+constexpr long BitsAsLeds = 1;
+constexpr long BitsAsCheckBoxes = 2;
+
 // Any combination of bits.
 class CBitEnumParameter : public CChoiceParameter
 {

@@ -92,18 +92,18 @@ void CNumericOptions::SetMaximum(double value, size_t rangeIndex)
     ChangeData().ranges.at(rangeIndex).maximum = Parse(FormatValue(value));
 }
 
-_bstr_t CNumericOptions::GetMinimumText() const
+_bstr_t CNumericOptions::GetMinimumText(size_t rangeIndex) const
 {
     const std::span<const CNumericRange> ranges = GetRanges();
-    if (ranges.empty() || ranges[0].minimum == -DBL_MAX)
+    if (rangeIndex >= ranges.size() || ranges[rangeIndex].minimum == -DBL_MAX)
         return CConversions::double_to_bstr(GetNumberType(GetValueType()).minimum);
-    return FormatValue(ToShownValue(ranges[0].minimum));
+    return FormatValue(ToShownValue(ranges[rangeIndex].minimum));
 }
 
-_bstr_t CNumericOptions::GetMaximumText() const
+_bstr_t CNumericOptions::GetMaximumText(size_t rangeIndex) const
 {
     const std::span<const CNumericRange> ranges = GetRanges();
-    if (ranges.empty() || ranges[0].maximum == DBL_MAX)
+    if (rangeIndex >= ranges.size() || ranges[rangeIndex].maximum == DBL_MAX)
         return CConversions::double_to_bstr(GetNumberType(GetValueType()).maximum);
-    return FormatValue(ToShownValue(ranges[0].maximum));
+    return FormatValue(ToShownValue(ranges[rangeIndex].maximum));
 }

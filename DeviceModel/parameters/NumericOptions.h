@@ -32,11 +32,11 @@ public:
     bool HasSingleRange(double minimum, double maximum) const;
     bool HasFullTypeRange() const;  // the only range is all that the type can hold
 
-    // A limit is rounded to what the display format shows. The texts are those of the first range.
+    // A limit is rounded to what the display format shows.
     void SetMinimum(double value, size_t rangeIndex = 0);
     void SetMaximum(double value, size_t rangeIndex = 0);
-    _bstr_t GetMinimumText() const;
-    _bstr_t GetMaximumText() const;
+    _bstr_t GetMinimumText(size_t rangeIndex = 0) const;
+    _bstr_t GetMaximumText(size_t rangeIndex = 0) const;
 
 protected:
     using CPrimitiveParameter::CPrimitiveParameter;

@@ -30,9 +30,11 @@ bool CNumericParameter::SetFromEngineeringValue(const _bstr_t& text, _bstr_t& er
         return false;
     }
 
-    const bool stored = Store(value);
-    if (stored && GetValueType() == EFloat) return CheckValidity(errorText);
-    if (stored && IsValueInRange()) return true;
+    if (Store(value))
+    {
+        m_isRefused = GetValueType() == EFloat ? !CheckValidity(errorText) : !IsValueInRange();
+        if (!m_isRefused) return true;
+    }
     errorText = GetRangeErrorText();
     return false;
 }

@@ -21,6 +21,7 @@ public:
 
     bool IsValueInRange() const { return IsInRange(GetValueWrapper()->GetValue()); }
     bool CheckValidity(_bstr_t& errorText) const override;
+    bool HoldsRefusedValue() const override { return m_isRefused && !GetValueWrapper()->IsUnchanged(); }
     _bstr_t GetRangeErrorText() const;
     _bstr_t GetNumberFormatErrorText() const;
 
@@ -29,6 +30,8 @@ protected:
 
 private:
     bool Store(double value);  // false, and nothing written, when it does not fit the type
+
+    bool m_isRefused = false;  // the last number that was typed and written
 };
 
 using CUInt8Parameter = CTypedParameter<CUInt8ValueWrapper, CNumericParameter>;

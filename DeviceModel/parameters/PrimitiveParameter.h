@@ -40,7 +40,8 @@ public:
     _bstr_t GetEngineeringValue() const override;
     virtual void ApplyDefaultValue() {}
     virtual bool CheckValidity(_bstr_t& errorText) const { return CheckSemantics(errorText); }
-    bool CheckSemantics(_bstr_t& errorText) const;  // true whatever the check finds
+    virtual bool HoldsRefusedValue() const { return false; }  // as an open edit; it must reach no device
+    bool CheckSemantics(_bstr_t& errorText) const;            // true whatever the check finds
     void SetRuntimeEvaluation(std::unique_ptr<ISemanticCheck> check);
 
     EParameterHandling GetHandling() const { return m_handling; }

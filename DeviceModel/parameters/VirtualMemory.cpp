@@ -152,7 +152,11 @@ void CVirtualMemory::WriteValue(ParameterID id, std::span<const BYTE> octets)
     CPrimitiveParameter& parameter = *GetPrimitiveParameter(id);
     const std::span<const BYTE> current = parameter.GetRawValue();
     const bool changed = !std::ranges::equal(current, octets.first(std::min(octets.size(), current.size())));
-    parameter.SetRawValue(octets);
+    const bool isWhole = octets.size() >= current.size();
+    if (isWhole && m_valueFilter && !m_valueFilter->Accept(parameter, octets.first(current.size())))
+        parameter.SetValueValid(true);
+    else
+        parameter.SetRawValue(octets);
     parameter.SetTimeStamp(CParameterBase::GetCurrentTime());
 
     Notify(UINotifyValueChanged, id);
@@ -269,6 +273,12 @@ void CVirtualMemory::CopyImageFrom(const CBinaryBuffer& buffer)
 {
     const CAutoLock lock(*GetLock());
     *GetImage(CurrentImage) = buffer;
+}
+
+void CVirtualMemory::SetValueFilter(IValueFilter* filter)
+{
+    const CAutoLock lock(*GetLock());
+    m_valueFilter = filter;
 }
 
 void CVirtualMemory::Log(long severity, const wchar_t* message, const wchar_t* textKey, ParameterID id) const

@@ -15,6 +15,15 @@ class ICommonServices;
 class INotificationSink;
 class IParameters;
 
+// Sees each value that arrives from the device before the store takes it, under the store's lock.
+class IValueFilter
+{
+public:
+    virtual ~IValueFilter() = default;
+    // False: the filter has dealt with the octets, and the store leaves its images alone.
+    virtual bool Accept(CPrimitiveParameter& parameter, std::span<const BYTE> octets) = 0;
+};
+
 // Edits are collected in a working copy of the image and then applied or dropped as a whole.
 class IParameterBufferAdministration
 {
@@ -28,6 +37,8 @@ public:
     virtual void CopyImageFrom(const CBinaryBuffer& buffer) = 0;  // exactly as long as the buffer
     virtual bool WasModified() const = 0;                         // a commit has changed the main image
     virtual void ResetModified() = 0;
+    // Without a filter, a value that has changed in the device replaces an edit.
+    virtual void SetValueFilter(IValueFilter* filter) = 0;
 };
 
 // Decides which notifications a user interface gets.
@@ -150,6 +161,7 @@ public:
     void CopyImageFrom(const CBinaryBuffer& buffer) override;
     bool WasModified() const override { return m_modified; }
     void ResetModified() override { m_modified = false; }
+    void SetValueFilter(IValueFilter* filter) override;
 
 private:
     struct Entry
@@ -174,6 +186,7 @@ private:
     ICommonServices* const m_commonServices;
     INotificationSink* m_sink = nullptr;
     INotificationFilter* m_filter = nullptr;
+    IValueFilter* m_valueFilter = nullptr;
     std::vector<_bstr_t> m_subscribers;
     const _bstr_t m_name;
     const bool m_online;

@@ -22,7 +22,8 @@ public:
     virtual bool IsConsistent() const = 0;
     virtual void SetInconsistent() = 0;
     virtual void SetConsistent() = 0;
-    virtual void Cancel() = 0;  // the current run, or else the next one; from any thread
+    virtual void Cancel() = 0;        // the current run, or else the next one; from any thread
+    virtual void ForgetCancel() = 0;  // between two runs
     virtual long GetReadMode() const = 0;
     virtual void SetReadMode(long mode) = 0;  // 0: what others depend on; else all that can be read
 };
@@ -40,6 +41,7 @@ public:
     void SetInconsistent() override { m_isConsistent = false; }
     void SetConsistent() override { m_isConsistent = true; }
     void Cancel() override { m_isCancelled = true; }
+    void ForgetCancel() override { m_isCancelled = false; }
     long GetReadMode() const override { return m_readMode; }
     void SetReadMode(long mode) override { m_readMode = mode; }
 

@@ -110,7 +110,8 @@ void CTransferService::ForEachParameter(const std::function<void(ParameterID)>& 
     for (size_t i = 0; i < count && !m_isCancelled; ++i)
     {
         TransferParameter(m_parameterIds[i], step);
-        SignalProgress(i * 100 / count);
+        const size_t percent = i * 100 / count;
+        if (i == 0 || percent != (i - 1) * 100 / count) SignalProgress(percent);  // a list has hundreds
     }
 }
 

@@ -20,7 +20,6 @@
 namespace
 {
 constexpr long OptionButtonStyle = 2;
-constexpr long LedDisplayMode = 1;
 
 // The controls that differ by little more than their name.
 enum Trait : unsigned
@@ -230,7 +229,7 @@ void CMenuViewWriter::WriteOptionControl(const CUIElement& view, const CEnumPara
 void CMenuViewWriter::WriteBitEnumControl(const CUIElement& view, const CBitEnumParameter& parameter,
                                           const Entry& entry) const
 {
-    const bool leds = parameter.GetDisplayMode() == LedDisplayMode;
+    const bool leds = parameter.GetDisplayMode() == BitsAsLeds;
     const CUIElement control =
         AppendControl(view, leds ? L"FdtLEDControl" : L"FdtBitEnumeratedControl", parameter.GetId());
     if (entry.readOnly) control.SetFlag(L"enabled", false);

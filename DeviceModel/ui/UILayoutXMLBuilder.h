@@ -11,6 +11,9 @@ enum LayoutKind : long
     DummyLayout = 1,
 };
 
+constexpr wchar_t EmptyMethodPage[] = L"<MethodPage>\t<UILayoutDescription>\t</UILayoutDescription>\t"
+                                      L"<ControlData>\t</ControlData>\t<Response>\t</Response></MethodPage>";
+
 // Writes a small UILayoutDescription, such as that of a method's page, into its caller's document: a view,
 // then its controls, and after each control its details. Texts are written as they are given. Whatever fails
 // throws a COM error; E_POINTER for a missing document, and for a control before the first view.

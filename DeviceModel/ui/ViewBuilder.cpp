@@ -1,7 +1,5 @@
 #include "DeviceModel/ui/ViewBuilder.h"
 
-#include <optional>
-
 #include "DeviceModel/parameters/Method.h"
 #include "DeviceModel/parameters/Operations.h"
 #include "DeviceModel/parameters/VirtualMemory.h"
@@ -14,18 +12,6 @@
 namespace
 {
 constexpr wchar_t FailureContext[] = L"Error in GetViewData()";
-
-std::optional<ParameterID> ToParameterId(const _bstr_t& tag)
-{
-    try
-    {
-        return CConversions::to_ulong(tag, 10);
-    }
-    catch (const std::exception&)
-    {
-        return std::nullopt;
-    }
-}
 
 bool GetFlag(const CUIElement& control, const wchar_t* attribute, bool otherwise)
 {
@@ -135,4 +121,16 @@ std::vector<CUIElement> SelectViewControls(const _bstr_t& layout, long viewId)
         SelectNodeByAttribute(LoadXml(layout), L"//UILayoutDescription/ApplicationArea/GenericView",
                               L"viewId", CConversions::long_to_bstr(viewId));
     return view ? SelectTaggedControls(view, L"*") : std::vector<CUIElement>();
+}
+
+std::optional<ParameterID> ToParameterId(const _bstr_t& tag)
+{
+    try
+    {
+        return CConversions::to_ulong(tag, 10);
+    }
+    catch (const std::exception&)
+    {
+        return std::nullopt;
+    }
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "DeviceModel/ui/ParameterDescriptionBuilder.h"
@@ -51,3 +52,5 @@ private:
 // layout does not hold has none.
 std::vector<CUIElement> SelectListedControls(const _bstr_t& listOfControls);
 std::vector<CUIElement> SelectViewControls(const _bstr_t& layout, long viewId);
+
+std::optional<ParameterID> ToParameterId(const _bstr_t& tag);  // of a control; none when it is no number

@@ -6,8 +6,8 @@
 
 #include "bench/frame/Container.h"
 #include "bench/positioner/Document.h"
-#include "bench/positioner/Parent.h"
 #include "bench/wine/ApartmentLimit.h"
+#include "platform/com/Dispatch.h"
 
 namespace Bench
 {
@@ -36,21 +36,24 @@ void Ask(const IUnknownPtr& object, const std::string& step, Method method, cons
     if (accepted != VARIANT_TRUE) throw std::runtime_error(step + " was refused");
 }
 
-_bstr_t GetFirstDeviceType(const IUnknownPtr& dtm)
+// As they are registered, for the proxies, and as this program has them, for calls by name.
+std::vector<IUnknownPtr> LoadTypeLibraries()
 {
-    _bstr_t text;
-    Check(Query<IDtmInformationPtr>(dtm, "GetInformation")->GetInformation(text.GetAddress()),
-          "GetInformation");
-
-    const IXMLDOMDocumentPtr information(__uuidof(DOMDocument30));
-    VARIANT_BOOL isLoaded = VARIANT_FALSE;
-    IXMLDOMNodePtr type, copy;  // only the text of a copy has the namespace declarations
-    information->loadXML(text, &isLoaded);
-    information->selectSingleNode(_bstr_t(L"//fdt:DtmDeviceType"), &type);
-    if (!type) throw std::runtime_error("The DTM offers no device type");
-    type->cloneNode(VARIANT_TRUE, &copy);
-    copy->get_xml(text.GetAddress());
-    return text;
+    std::vector<IUnknownPtr> libraries;
+    for (const IID& id : {__uuidof(IDtmEvents), __uuidof(IUpdateUI)})
+    {
+        const ITypeInfoPtr own = LoadTypeInfo(id);
+        ITypeLibPtr library, registered;
+        TLIBATTR* attributes = nullptr;
+        UINT index = 0;
+        if (!own || FAILED(own->GetContainingTypeLib(&library, &index)) ||
+            FAILED(library->GetLibAttr(&attributes)))
+            continue;
+        LoadRegTypeLib(attributes->guid, attributes->wMajorVerNum, 0, LOCALE_NEUTRAL, &registered);
+        library->ReleaseTLibAttr(attributes);
+        libraries.insert(libraries.end(), {IUnknownPtr(library), IUnknownPtr(registered)});
+    }
+    return libraries;
 }
 
 IStreamPtr MakeStream(const std::string& octets)
@@ -91,8 +94,25 @@ _bstr_t WriteFunctionCall(long functionId)
               call));
 }
 
+_bstr_t GetFirstDeviceType(const IUnknownPtr& dtm)
+{
+    _bstr_t text;
+    Check(Query<IDtmInformationPtr>(dtm, "GetInformation")->GetInformation(text.GetAddress()),
+          "GetInformation");
+
+    const IXMLDOMDocumentPtr information(__uuidof(DOMDocument30));
+    VARIANT_BOOL isLoaded = VARIANT_FALSE;
+    IXMLDOMNodePtr type, copy;  // only the text of a copy has the namespace declarations
+    information->loadXML(text, &isLoaded);
+    information->selectSingleNode(_bstr_t(L"//fdt:DtmDeviceType"), &type);
+    if (!type) throw std::runtime_error("The DTM offers no device type");
+    type->cloneNode(VARIANT_TRUE, &copy);
+    copy->get_xml(text.GetAddress());
+    return text;
+}
+
 CFrame::CFrame(const std::string& systemTag, std::shared_ptr<CProject> project)
-    : m_library(LoadFdtLibrary()), m_project(std::move(project)),
+    : m_libraries(LoadTypeLibraries()), m_project(std::move(project)),
       m_container(new CContainer(systemTag, std::bind_front(&CFrame::React, this)))
 {
     LiftApartmentLimit();
@@ -220,6 +240,15 @@ void CFrame::Close()
     Drop();
     DispatchMessages();
     m_container->SettleAccounts();
+}
+
+_bstr_t CFrame::GetDocumentation(long functionId)
+{
+    _bstr_t document;
+    Check(Query<IDtmDocumentationPtr>(m_dtm, "GetDocumentation")
+              ->GetDocumentation(WriteFunctionCall(functionId), document.GetAddress()),
+          "GetDocumentation");
+    return document;
 }
 
 _bstr_t CFrame::OpenControl(IUnknown* control, const _bstr_t& functionCall)

@@ -17,6 +17,7 @@ class CContainer;
 // Documents as a frame sends them. Levels: observer, operator, maintenance, planningEngineer.
 _bstr_t WriteUserInformation(const std::string& userLevel = "planningEngineer");
 _bstr_t WriteFunctionCall(long functionId);
+_bstr_t GetFirstDeviceType(const IUnknownPtr& dtm);  // of those that it offers
 
 // A frame application as one DTM sees it; several share a project:
 //
@@ -55,6 +56,8 @@ public:
     void Release();     // disconnects, waits for OnPreparedToRelease and drops
     void Drop();        // lets go of DTM and controls without a word
     void Close();       // releases what Create or Open has begun; what is still open then is a breach
+
+    _bstr_t GetDocumentation(long functionId);  // what a frame prints
 
     // The frame holds a control until OnApplicationClosed, and closes it when the DTM asks for that.
     _bstr_t OpenControl(IUnknown* control, const _bstr_t& functionCall);  // gives the invoke id
@@ -101,7 +104,8 @@ private:
     void Await(const std::string& event, const std::function<bool()>& hasCome) const;
     void React(const Call& call, Reply& reply);
 
-    const ITypeLibPtr m_library;  // unless somebody holds it, COM reads it anew for each proxy
+    const std::vector<IUnknownPtr>
+        m_libraries;  // unless somebody holds them, COM reads them anew for each call
     const std::shared_ptr<CProject> m_project;
     CContainer* const m_container;
     _bstr_t m_userInformation = WriteUserInformation();

@@ -30,7 +30,8 @@ std::string WriteData(const Octets& octets)
 void AddDetails(std::string& service, const Element& element)
 {
     for (const auto& [name, value] : element.attributes)
-        if (name.local == "index" || name.local == "subIndex" || name.local == "vfdTag")
+        if (name.local == "index" || name.local == "subIndex" || name.local == "vfdTag" ||
+            name.local == "elementID")
             service += " " + value;
     for (const Element& child : element.children) AddDetails(service, child);
 }

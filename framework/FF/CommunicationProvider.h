@@ -42,7 +42,8 @@ public:
 
     // Without an access the status object has to offer one.
     void Initialize(IDTMStatus* status, IFdtInterfaceAccess* access);
-    void Terminate();  // aborts an open connection
+    void Terminate();                           // aborts an open connection
+    void EndEventThread() { m_events.Stop(); }  // after Terminate, and not from inside one of its events
     bool IsInitialized() const;
 
     // These and IsInitialized never wait for a change of state: the frame may ask from inside its event.

@@ -49,10 +49,26 @@ void CFFH1AccessSynchron::IdentifyDevice()
                              L"Failed to identify the device: " + SmReasonCodeToText(error.GetResult()));
 
     const CSmIdentifyResponseEntry device = response.GetEntries().front();
+    AdmitDevice(device.GetDeviceId());
     SetPhysicalDeviceTag(device.GetPdTag());
     Trace(here, L"Received PDTag: " + device.GetPdTag());
+}
+
+void CFFH1AccessSynchron::KeepToOneDevice()
+{
+    const bool isConnected = m_provider && m_provider->IsConnected();
     const CAutoLock lock(m_identitySection);
-    m_deviceId = device.GetDeviceId();
+    m_onlyDeviceId = isConnected ? m_deviceId : _bstr_t();
+}
+
+void CFFH1AccessSynchron::AdmitDevice(const _bstr_t& deviceId)
+{
+    const CAutoLock lock(m_identitySection);
+    if (m_onlyDeviceId && !m_onlyDeviceId->length()) m_onlyDeviceId = deviceId;
+    if (m_onlyDeviceId && *m_onlyDeviceId != deviceId)
+        throw CBaseException("CFFH1AccessSynchron::AdmitDevice", ErrorNoConnection,
+                             L"Device " + deviceId + L" answers in place of " + *m_onlyDeviceId + L".");
+    m_deviceId = deviceId;
 }
 
 // False when the parent or, twice, the device refuses; the error tells why.

@@ -38,14 +38,14 @@ void CFFH1AccessSynchron::SetTimeouts(DWORD connect, DWORD transaction, DWORD di
     m_disconnectTimeout = disconnect;
 }
 
-void CFFH1AccessSynchron::SetDeviceNodeId(WORD nodeId)
+void CFFH1AccessSynchron::SetDeviceNodeId(DWORD nodeId)
 {
     const CLocation here("CFFH1AccessSynchron::SetDeviceNodeId");
     const _bstr_t number = CConversions::ulong_to_bstr(nodeId);
     if (nodeId < 16 || nodeId > 255)
         throw CBaseException(here, ErrorInvalidArgument, L"Invalid nDeviceNodeId: " + number);
 
-    m_deviceNodeId = nodeId;
+    m_deviceNodeId = static_cast<WORD>(nodeId);
     Trace(here, L"nDeviceNodeId is " + number);
 }
 

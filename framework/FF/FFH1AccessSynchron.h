@@ -62,7 +62,7 @@ public:
 
     void SetCommunicationProvider(CCommunicationProvider* provider) { m_provider = provider; }
     void SetTimeouts(DWORD connect, DWORD transaction, DWORD disconnect);  // milliseconds
-    void SetDeviceNodeId(WORD nodeId);  // 16 to 255, else ErrorInvalidArgument
+    void SetDeviceNodeId(DWORD nodeId);  // 16 to 255, else ErrorInvalidArgument
     void SetVfdKind(const _bstr_t& vfdTag, VfdKind kind);
     VfdKind GetVfdKind(const _bstr_t& vfdTag) const;
 
@@ -70,6 +70,10 @@ public:
     void SetPhysicalDeviceTag(const _bstr_t& tag);
     _bstr_t GetPhysicalDeviceTag() const;
     _bstr_t GetDeviceId() const;
+
+    // A service makes a lost connection anew, and by then another device may have the address. From this call
+    // to the next, FMS services reach only one device: that of the open connection, else the first to answer.
+    void KeepToOneDevice();
 
     bool ObtainOwnership(DWORD milliseconds);  // several times on one thread, each with its own release
     void ReleaseOwnership();                   // nothing on a thread that is not the owner
@@ -136,6 +140,7 @@ private:
     bool FindTag(const Query& query, Reply& reply, CSmStandardResponse& error);
 
     void IdentifyDevice();
+    void AdmitDevice(const _bstr_t& deviceId);  // throws for another one than that of KeepToOneDevice
     void ForgetDevice();
     bool FMSInitiate(const _bstr_t& vfdTag, CFmsInitiateError& error);
     _bstr_t BuildInitiateRequest(const _bstr_t& vfdTag, bool isRetry) const;
@@ -158,9 +163,10 @@ private:
     CIdGenerator m_idGenerator;
     CFFH1XMLExtractor m_answer;
     std::atomic<WORD> m_deviceNodeId = 0;
-    mutable CCriticalSection m_identitySection;  // guards the next two
+    mutable CCriticalSection m_identitySection;  // guards the next three
     _bstr_t m_physicalDeviceTag;
     _bstr_t m_deviceId;
+    std::optional<_bstr_t> m_onlyDeviceId;               // of KeepToOneDevice; empty until one has answered
     std::map<_bstr_t, VfdKind> m_vfdKinds;               // by VFD tag
     std::map<_bstr_t, CFmsConnection> m_fmsConnections;  // by VFD tag
 };

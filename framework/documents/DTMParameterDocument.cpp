@@ -212,6 +212,31 @@ bool CDTMParameterDocumentImpl::HasExportedVariables() const
     return SelectNode(m_document, L"/FDT/DtmDevice/ExportedVariables");
 }
 
+IXMLDOMNodePtr CDTMParameterDocumentImpl::OpenExportedVariables()
+{
+    if (const IXMLDOMNodePtr list = SelectNode(m_document, L"//ExportedVariables/fdt:DtmVariables"))
+        return list;
+
+    RemoveExportedVariables();
+    const IXMLDOMNodePtr device = SelectNode(m_document, L"/FDT/DtmDevice");
+    if (!device)
+        throw CBaseException("CDTMParameterDocumentImpl::OpenExportedVariables", ErrorMissingElement,
+                             L"DtmDevice");
+    _bstr_t uri;
+    CheckError(device->get_namespaceURI(uri.GetAddress()));
+
+    CXMLDocumentWriter writer(m_document, device);
+    writer.AddElementNS(L"ExportedVariables", uri);
+    writer.AddElement(L"fdt:DtmVariables");
+    writer.SetAttribute(L"name", L"DTM Variables");
+    return writer.GetCurrentElement();
+}
+
+void CDTMParameterDocumentImpl::RemoveExportedVariables()
+{
+    Discard(SelectNode(m_document, L"//ExportedVariables"));
+}
+
 void CDTMParameterDocumentImpl::SetModifiedInDevice(bool modified)
 {
     CXMLUtilities::SetAttributeValue(m_document, L"//FDT", L"fdt:modifiedInDevice",

@@ -27,6 +27,8 @@ public:
     virtual void LoadTemplateFromFile(const _bstr_t& path) = 0;
     virtual IXMLDOMDocument2Ptr GetDocument() const = 0;  // selections match names as they are written
     virtual bool HasExportedVariables() const = 0;
+    virtual IXMLDOMNodePtr OpenExportedVariables() = 0;  // their list; it is added where there is none
+    virtual void RemoveExportedVariables() = 0;
     virtual void SetModifiedInDevice(bool modified) = 0;
     virtual bool GetModifiedInDevice() const = 0;
 };
@@ -61,6 +63,8 @@ public:
     void LoadTemplateFromFile(const _bstr_t& path) override;
     IXMLDOMDocument2Ptr GetDocument() const override { return m_document; }
     bool HasExportedVariables() const override;
+    IXMLDOMNodePtr OpenExportedVariables() override;
+    void RemoveExportedVariables() override;
     void SetModifiedInDevice(bool modified) override;
     bool GetModifiedInDevice() const override;
 

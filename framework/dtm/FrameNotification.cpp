@@ -2,6 +2,7 @@
 
 #include "framework/FF/DTMStatus.h"
 #include "framework/FF/FdtInterfaceAccess.h"
+#include "framework/dtm/BlockingWork.h"
 #include "framework/dtm/Persistence.h"
 #include "framework/foundation/Conversions.h"
 #include "framework/foundation/FdtEnumerations.h"
@@ -81,6 +82,7 @@ public:
 private:
     const CLocation m_here;
     const _bstr_t m_context;
+    const CStandingCall m_standing;
 };
 }  // namespace
 

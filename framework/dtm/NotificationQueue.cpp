@@ -11,9 +11,8 @@ namespace
 constexpr DWORD DeliveryPatience = 100;  // ms
 }
 
-void _Notification::Execute() const
+void _Notification::Execute(IUpdateUI* control) const
 {
-    const IUpdateUIPtr control = CGIT::GetInstance().Get<IDtmActiveXControl>(cookie);
     if (!control) return;
 
     const _variant_t data(text.length() ? text : _bstr_t(L""));  // never a null text
@@ -50,14 +49,30 @@ void CNotificationQueue::Deliver()
 {
     const CLocation here = "CNotificationQueue::Deliver";
     Guard(here, ProvideUpdateUIProxy);
-    while (const std::optional<_Notification> notification = WaitForNext())
+    while (std::optional<_Notification> next = WaitForNext())
     {
-        Guard(here, [&] { notification->Execute(); });
+        // One proxy for all that follow each other: building it costs far more than a call.
+        const auto deliver = [&]
+        {
+            const IUpdateUIPtr control = CGIT::GetInstance().Get<IDtmActiveXControl>(next->cookie);
+            for (; next; next = TakeNextFor(next->cookie)) Guard(here, [&] { next->Execute(control); });
+        };
+        Guard(here, deliver);
 
         const CAutoLock lock(m_section);
         m_cookieInHand = 0;
         m_delivered.Set();
     }
+}
+
+std::optional<_Notification> CNotificationQueue::TakeNextFor(DWORD cookie)
+{
+    const CAutoLock lock(m_section);
+    if (m_stopped || m_waiting.empty() || m_waiting.front().cookie != cookie) return std::nullopt;
+
+    const _Notification next = m_waiting.front();
+    m_waiting.pop_front();
+    return next;
 }
 
 std::optional<_Notification> CNotificationQueue::WaitForNext()

@@ -6,6 +6,8 @@
 #include "framework/foundation/AutoLock.h"
 #include "framework/foundation/Handles.h"
 
+struct IUpdateUI;
+
 // What waits for one control.
 struct _Notification
 {
@@ -13,7 +15,7 @@ struct _Notification
     long id;
     _bstr_t text;
 
-    void Execute() const;  // nothing when the control is gone or takes no notifications
+    void Execute(IUpdateUI* control) const;  // null when the control is gone or takes no notifications
 };
 
 // The notifications on their way to the controls. Unlike a worker queue it knows no owner and waits for no
@@ -32,6 +34,7 @@ public:
 
 private:
     std::optional<_Notification> WaitForNext();
+    std::optional<_Notification> TakeNextFor(DWORD cookie);  // if it is the first that waits
 
     CCriticalSection m_section;
     std::deque<_Notification> m_waiting;

@@ -1,5 +1,6 @@
 #include "framework/foundation/LanguageSupport.h"
 
+#include <algorithm>
 #include <memory>
 #include <span>
 #include <vector>
@@ -53,6 +54,21 @@ bool TakeText(std::span<const BYTE>& octets, _bstr_t& text)
     text = characters.c_str();
     octets = octets.subspan((length + size_t(1)) * sizeof(wchar_t));
     return true;
+}
+
+IXMLDOMDocument2Ptr LoadLanguageFile(const _bstr_t& path)
+{
+    CXMLLoaderImpl loader;
+    loader.SetResolveExternals(true);
+    return loader.LoadFromFile(path, false, CNullNamespaceManager());
+}
+
+std::vector<_bstr_t> ListLanguages(IXMLDOMDocument2* document)
+{
+    std::vector<_bstr_t> languageIds;
+    for (const IXMLDOMNodePtr& id : SelectNodes(document, L"//languages/language/@lcid"))
+        languageIds.push_back(GetNodeValue(id));
+    return languageIds;
 }
 
 bool IsKeyInBraces(std::wstring_view text)
@@ -112,13 +128,31 @@ void CLanguageSupportImpl::SetLanguageFromFile(const _bstr_t& path, const _bstr_
         const CAutoLock lock(m_section);
         if (ToView(path) == ToView(m_file) && ToView(languageId) == ToView(m_language)) return;
 
-        CXMLLoaderImpl loader;
-        loader.SetResolveExternals(true);
-        ReadTexts(loader.LoadFromFile(path, false, CNullNamespaceManager()),
-                  "CLanguageSupportImpl::SetLanguage", languageId, keepTexts);
+        ReadTexts(LoadLanguageFile(path), "CLanguageSupportImpl::SetLanguage", languageId, keepTexts);
         m_file = path;
     };
     Convert("CLanguageSupportImpl::SetLanguageFromFile", load);
+}
+
+bool CLanguageSupportImpl::ChooseLanguageFromFile(const _bstr_t& path,
+                                                  const std::vector<_bstr_t>& languageIds)
+{
+    const CLocation here = "CLanguageSupportImpl::ChooseLanguageFromFile";
+    const auto choose = [&]
+    {
+        const CAutoLock lock(m_section);
+        const bool isInUse = ToView(path) == ToView(m_file);
+        const IXMLDOMDocument2Ptr document = isInUse ? IXMLDOMDocument2Ptr() : LoadLanguageFile(path);
+        const auto chosen =
+            std::ranges::find_first_of(languageIds, isInUse ? m_listedLanguages : ListLanguages(document));
+        if (chosen == languageIds.end()) throw CBaseException(here, ErrorLanguageNotSupported);
+
+        const bool changes = ToView(*chosen) != ToView(m_language);
+        if (changes || !isInUse) ReadTexts(isInUse ? LoadLanguageFile(path) : document, here, *chosen, true);
+        m_file = path;
+        return changes;
+    };
+    return Convert(here, choose);
 }
 
 void CLanguageSupportImpl::SetLanguageFromString(const _bstr_t& xml, const _bstr_t& languageId,
@@ -155,6 +189,7 @@ void CLanguageSupportImpl::ReadTexts(IXMLDOMDocument2* document, const CLocation
         SetText(GetNodeValue(key), ::GetText(locale));
     }
     m_language = languageId;
+    m_listedLanguages = ListLanguages(document);
 }
 
 void CLanguageSupportImpl::SetLanguageFromBinaryFile(const _bstr_t& path, bool keepTexts)

@@ -3,6 +3,7 @@
 #include <functional>
 #include <map>
 #include <string>
+#include <vector>
 
 #include "framework/foundation/AutoLock.h"
 #include "framework/foundation/Location.h"
@@ -23,6 +24,10 @@ public:
     virtual void Clear() = 0;
     virtual void SetMissingTextPrefix(const _bstr_t& prefix) = 0;
     virtual void SetText(const _bstr_t& key, const _bstr_t& text) = 0;
+
+    // Sets the first of these languages that the file lists, and keeps the texts that it lacks. True when the
+    // language has changed. The file in use is not read again to find that nothing changes.
+    virtual bool ChooseLanguageFromFile(const _bstr_t& path, const std::vector<_bstr_t>& languageIds) = 0;
 };
 
 class CLanguageSupportImpl : public CLanguageSupport
@@ -38,6 +43,7 @@ public:
     void Clear() override;
     void SetMissingTextPrefix(const _bstr_t& prefix) override;
     void SetText(const _bstr_t& key, const _bstr_t& text) override;
+    bool ChooseLanguageFromFile(const _bstr_t& path, const std::vector<_bstr_t>& languageIds) override;
 
 private:
     void ReadTexts(IXMLDOMDocument2* document, const CLocation& here, const _bstr_t& languageId,
@@ -45,6 +51,7 @@ private:
 
     _bstr_t m_file;
     _bstr_t m_language;
+    std::vector<_bstr_t> m_listedLanguages;  // of the document that was read last
     std::map<std::wstring, _bstr_t, std::less<>> m_texts;
     _bstr_t m_missingTextPrefix = L"##";
     mutable CCriticalSection m_section;

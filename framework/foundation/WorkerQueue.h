@@ -37,11 +37,15 @@ public:
 
     template <class Result>
     void Start(Owner* owner, Result (Owner::*handler)(Item*));
-    void Stop(bool pumpMessages);  // takes no more items and waits until the queued ones are handled
+    // Takes no more items and waits until the queued ones are handled. False: not within the time; stop
+    // again.
+    bool Stop(bool pumpMessages, DWORD milliseconds = INFINITE);
     bool IsRunning() const;
 
     bool PushBack(Item* item) { return Push(item, false); }  // false: the item stays with the caller
     bool PushFront(Item* item) { return Push(item, true); }
+    void PushBack(std::unique_ptr<Item>& item) { Take(item, false); }  // the same; null once it is queued
+    void PushFront(std::unique_ptr<Item>& item) { Take(item, true); }
     unsigned GetCount() const;
     unsigned Flush(const CPredicateBase<Item>& predicate);  // the number of items taken out
     virtual Item* Pop();                                    // for the queue's own thread
@@ -52,6 +56,10 @@ public:
 
 private:
     bool Push(Item* item, bool first);
+    void Take(std::unique_ptr<Item>& item, bool first)
+    {
+        if (Push(item.get(), first)) (void)item.release();
+    }
     void Run(const std::function<void(Item*)>& handler);
     void Delete(Item* item) const;
 
@@ -100,23 +108,24 @@ void CWorkerQueue<Owner, Item>::Start(Owner* owner, Result (Owner::*handler)(Ite
 }
 
 template <class Owner, class Item>
-void CWorkerQueue<Owner, Item>::Stop(bool pumpMessages)
+bool CWorkerQueue<Owner, Item>::Stop(bool pumpMessages, DWORD milliseconds)
 {
     std::shared_ptr<CThreadHandle> thread;
     {
         const CAutoLock lock(m_stateSection);
-        if (!m_thread) return;
+        if (!m_thread) return true;
         thread = m_thread;
         m_accepting = false;
         m_stop.Set();  // still locked: later it could end the thread of the next Start
     }
-    if (pumpMessages)
-        WaitForHandleWithMessagePump(thread->GetHandle(), INFINITE);
-    else
-        WaitForSingleObject(thread->GetHandle(), INFINITE);
+    const bool hasEnded = pumpMessages
+                              ? WaitForHandleWithMessagePump(thread->GetHandle(), milliseconds)
+                              : WaitForSingleObject(thread->GetHandle(), milliseconds) == WAIT_OBJECT_0;
+    if (!hasEnded) return false;
 
     const CAutoLock lock(m_stateSection);
     if (m_thread == thread) m_thread.reset();  // another Stop may have been here, and a new Start
+    return true;
 }
 
 template <class Owner, class Item>

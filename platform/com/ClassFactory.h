@@ -2,6 +2,24 @@
 
 #include "platform/com/Object.h"
 
+// What the body answers; for a failure that it throws, the COM error's own code or else E_FAIL.
+template <class Body>
+HRESULT GetResultOf(Body&& body)
+{
+    try
+    {
+        return body();
+    }
+    catch (const _com_error& error)
+    {
+        return error.Error();
+    }
+    catch (...)
+    {
+        return E_FAIL;
+    }
+}
+
 // Makes objects of one class, also as parts of others. A constructor that fails throws.
 template <class Object>
 class CClassFactory : public CComObject<IClassFactory>
@@ -13,22 +31,15 @@ public:
         *object = nullptr;
         if (outer && id != __uuidof(IUnknown)) return CLASS_E_NOAGGREGATION;
 
-        try
+        const auto create = [&]
         {
             Object* const made = new Object;
             const IUnknownPtr own(made->GetOwnUnknown(), false);
             if (outer) made->SetOuter(outer);
             const HRESULT result = made->FinalConstruct();
             return FAILED(result) ? result : own->QueryInterface(id, object);
-        }
-        catch (const _com_error& error)
-        {
-            return error.Error();
-        }
-        catch (...)
-        {
-            return E_FAIL;
-        }
+        };
+        return GetResultOf(create);
     }
 
     STDMETHODIMP LockServer(BOOL lock) override

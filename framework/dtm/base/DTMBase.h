@@ -115,6 +115,7 @@ protected:
     virtual bool CreateMessageDecoupler();
     virtual void AddFrameSchemas();
     virtual void OnPrepareToRelease();
+    virtual void FinishRelease();  // has OnPreparedToRelease sent; a DTM may leave that to another thread
 
     IFdtChannelCollectionPtr OnCreateChannelCollection() override;
     void OnDecoupledMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -123,7 +124,6 @@ protected:
 private:
     void Start(HMODULE module, IDtm* self);
     void SetStartLanguage();
-    void FinishRelease(CDTMBaseImpl& impl);
     _bstr_t BuildInformationText();
     _bstr_t BuildDTMInfo() const;
     void TakeParameters(const CLocation& here, const _bstr_t& text, bool& locked, VARIANT_BOOL& delivered);

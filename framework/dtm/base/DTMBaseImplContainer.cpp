@@ -1,5 +1,6 @@
 #include "framework/dtm/base/DTMBaseImpl.h"
 
+#include "framework/dtm/BlockingWork.h"
 #include "framework/foundation/Conversions.h"
 #include "framework/foundation/Guard.h"
 #include "framework/foundation/MessageDecoupler.h"
@@ -13,6 +14,7 @@ namespace
 template <class Interface, class Method, class... Arguments>
 bool Ask(const Interface& frame, Method method, const Arguments&... arguments)
 {
+    const CStandingCall call;
     VARIANT_BOOL answer = VARIANT_FALSE;
     return frame && SUCCEEDED(((*frame).*method)(arguments..., &answer)) && answer == VARIANT_TRUE;
 }
@@ -130,6 +132,7 @@ _bstr_t CDTMBaseImpl::UserDialog(const _bstr_t& message)
     const auto show = [&]
     {
         const auto frame = GetFrameInterface<IFdtDialogPtr>(FdtOutgoingCall::FdtDialog);
+        const CStandingCall call;
         _bstr_t answer;
         if (frame && SUCCEEDED(frame->UserDialog(GetSystemTag(), message, answer.GetAddress())))
             return answer;

@@ -177,7 +177,7 @@ HRESULT CDTMBase::_PrepareToRelease(VARIANT_BOOL* result)
 
         Enter(impl, DtmState::Zombie);
         entry.Log(LOG_LEVEL_LIBRARY_TRACE, L"DTM is in zombie state", nullptr);
-        FinishRelease(impl);
+        FinishRelease();
         return true;
     };
     return entry.Ask(result, body);
@@ -188,9 +188,9 @@ void CDTMBase::OnPrepareToRelease()
     if (GetState() == DtmState::Configured) LockPublishUnlockSequence();
 }
 
-void CDTMBase::FinishRelease(CDTMBaseImpl& impl)
+void CDTMBase::FinishRelease()
 {
-    if (!m_self) return SayGoodbye(impl);
+    if (!m_self) return SayGoodbye(*GetImpl());
     if (m_decoupler && m_decoupler->PostCloseRequest()) return;
 
     m_decoupler = nullptr;  // it has no window, and the frame must not wait for ever

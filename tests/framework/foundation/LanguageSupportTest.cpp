@@ -63,6 +63,20 @@ TEST(LanguageSupport, ReadsOneLanguageOfAFile)
     EXPECT_EQ(Text(language.GetText(L"CLOSE")), "CLOSE");
 }
 
+TEST(LanguageSupport, ChoosesTheFirstLanguageThatTheFileLists)
+{
+    const CTemporaryDirectory directory;
+    const _bstr_t path = directory.Write(L"Language.xml", LanguageFile);
+    CLanguageSupportImpl language;
+    EXPECT_TRUE(language.ChooseLanguageFromFile(path, {L"1036", L"1031", L"1033"}));
+    EXPECT_EQ(Text(language.GetText(L"OPEN")), "Auf");
+
+    directory.Write(L"Language.xml", "");
+    EXPECT_FALSE(language.ChooseLanguageFromFile(path, {L"7", L"1031"})) << "it is not read again";
+    const CBaseException error = GetFailure([&] { language.ChooseLanguageFromFile(path, {L"7"}); });
+    EXPECT_EQ(error.GetErrorCode(), ErrorLanguageNotSupported);
+}
+
 TEST(LanguageSupport, KeepsItsTextsWhenTheLanguageIsUnknown)
 {
     CLanguageSupportImpl language;

@@ -106,8 +106,10 @@ TEST_F(WorkerQueue, TakesNothingUnlessItRuns)
         return false;
     };
     WaitUntil(isRefused);
+    EXPECT_FALSE(m_queue->Stop(true, 0));
+    EXPECT_TRUE(m_queue->IsRunning());
     Open();
-    m_queue->Stop(false);  // waits for the same end
+    EXPECT_TRUE(m_queue->Stop(false));  // waits for the same end
     EXPECT_FALSE(m_queue->IsRunning());
     WaitForSingleObject(stopping.GetHandle(), INFINITE);
     EXPECT_FALSE(m_queue->PushFront(&item));
