@@ -5,13 +5,13 @@
 #include <iterator>
 #include <string>
 
-#include "framework/foundation/IdGenerator.h"
+#include "platform/com/Com.h"
 
 // A directory of its own for a test's files, gone with the object.
 class CTemporaryDirectory
 {
 public:
-    CTemporaryDirectory() : m_path(std::filesystem::temp_directory_path() / ToPath(CIdGenerator().GetUuid()))
+    CTemporaryDirectory() : m_path(std::filesystem::temp_directory_path() / MakeName())
     {
         std::filesystem::create_directory(m_path);
     }
@@ -39,7 +39,14 @@ public:
     }
 
 private:
-    static std::filesystem::path ToPath(const _bstr_t& name) { return static_cast<const wchar_t*>(name); }
+    static std::wstring MakeName()
+    {
+        GUID id;
+        wchar_t text[39];
+        _com_util::CheckError(CoCreateGuid(&id));
+        StringFromGUID2(id, text, 39);
+        return std::wstring(text + 1, 36);  // without the braces
+    }
 
     std::filesystem::path m_path;
 };

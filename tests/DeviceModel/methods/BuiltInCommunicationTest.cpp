@@ -211,7 +211,7 @@ TEST_F(Transfer, AMethodWithoutACopyChangesTheDataSetAndSendsNothing)
         library.SetSaveValuesFlag();
     };
     AddTestMethod(environment, 2, L"Direct", body, WorksOn::DataSet);
-    CPositionerMethods::Run(L"Direct");
+    CPositionerModel::Run(L"Direct");
     EXPECT_EQ(Value(online, AOTB::STRATEGY).GetUInt32(), 77u);
     EXPECT_THAT(parent.TakeServices(), IsEmpty());
 }

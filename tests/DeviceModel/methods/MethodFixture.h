@@ -4,7 +4,7 @@
 
 #include "DeviceModel/methods/MethodBase.h"
 #include "DtmSpecific/ids/ParameterIds.h"
-#include "tests/support/PositionerMethods.h"
+#include "tests/support/PositionerModel.h"
 #include "tests/support/ProcessLog.h"
 
 using Ids::AOTB;
@@ -49,7 +49,7 @@ inline CTestMethod& AddTestMethod(CMethodEnvironment& environment, DWORD id, con
     return added;
 }
 
-class CMethodFixture : public testing::Test, public CPositionerMethods
+class CMethodFixture : public testing::Test, public CPositionerModel
 {
 protected:
     static constexpr DWORD MethodId = 1;
@@ -61,7 +61,7 @@ protected:
     {
         method.body = std::move(body);
         method.normalEnds = 0;
-        CPositionerMethods::Run(L"Method", script);
+        CPositionerModel::Run(L"Method", script);
         return method.normalEnds == 1;
     }
 

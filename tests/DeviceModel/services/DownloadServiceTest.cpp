@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "DeviceModel/parameters/PrimitiveParameter.h"
-#include "tests/support/PositionerServices.h"
+#include "tests/support/PositionerModel.h"
 
 namespace
 {
@@ -17,6 +17,13 @@ constexpr ParameterID OutputHighLimit = 0x0419F000;
 class Download : public testing::Test
 {
 protected:
+    // With the values that the test has set as those of the project.
+    bool Run()
+    {
+        m_model.offline.CommitWorkingCopy();
+        return m_model.download.PerformDownloadToDevice(m_cancelled);
+    }
+
     CValueWrapper& Value(ParameterID id)
     {
         return *m_model.offline.GetPrimitiveParameter(id)->GetValueWrapper();
@@ -29,7 +36,7 @@ protected:
         return services;
     }
 
-    CPositionerServices m_model;
+    CPositionerModel m_model;
     bool m_cancelled = false;
 };
 
@@ -41,7 +48,7 @@ TEST_F(Download, WritesTheListInItsOrder)
     for (const ParameterID id : {AlertKey, SetPointHighLimit, Strategy, AlertKey})
         m_model.download.AddParameter(id);
     m_model.download.RemoveParameter(AlertKey);
-    EXPECT_TRUE(m_model.download.PerformDownloadToDevice(m_cancelled));
+    EXPECT_TRUE(Run());
 
     EXPECT_THAT(TakeWrites(), ElementsAre("FmsWrite 1220", "FmsWrite 1103", "FmsWrite 1104"));
     EXPECT_EQ(m_model.parent.GetPositioner().GetNumber({1103}), 7);
@@ -65,7 +72,7 @@ TEST_F(Download, WaitsForTheDeviceAfterAWrite)
     m_model.download.AddParameter(TargetMode);
     m_model.notification.onProgress = [&](short) { written = GetTickCount64(); };
     const ULONGLONG start = GetTickCount64();
-    EXPECT_TRUE(m_model.download.PerformDownloadToDevice(m_cancelled));
+    EXPECT_TRUE(Run());
     EXPECT_GE(written - start, delay);
 }
 
@@ -73,7 +80,7 @@ TEST_F(Download, WritesTheProjectAlsoWhereTheDeviceConverts)
 {
     Value(OutputHighLimit).SetFloat(80);  // 100 in the device, which tells it again once the unit is written
     for (const ParameterID id : {OutputUnit, OutputHighLimit}) m_model.download.AddParameter(id);
-    EXPECT_TRUE(m_model.download.PerformDownloadToDevice(m_cancelled));
+    EXPECT_TRUE(Run());
 
     EXPECT_EQ(m_model.parent.GetPositioner().GetNumber({1328}), 80);
     EXPECT_EQ(Value(OutputHighLimit).GetFloat(), 80);
@@ -106,7 +113,7 @@ TEST_F(Download, FailsWhenTheDeviceLacksWhatItCannotTakeNow)
         SCOPED_TRACE(c.name);
         Value(CutoffHigh).SetFloat(c.cutoff);
         Value(TargetMode).SetUInt8(c.targetMode);
-        EXPECT_EQ(m_model.download.PerformDownloadToDevice(m_cancelled), c.isDone);
+        EXPECT_EQ(Run(), c.isDone);
         EXPECT_EQ(m_model.parent.GetPositioner().GetNumber({1115}), c.inDeviceAfterwards);
         EXPECT_EQ(Value(CutoffHigh).GetFloat(), c.cutoff) << "the project stays as it is";
         EXPECT_EQ(m_model.notification.TakeErrors().size(), c.isDone ? 0u : 1u);
@@ -121,9 +128,8 @@ TEST_F(Download, NamesWhatTheUserCanSeeInTheDevice)
     Value(PackingType).SetUInt8(2);
     Value(ActuatorSize).SetUInt8(3);
     m_model.parent.GetPositioner().SetNumber({1141}, 0);
-    m_model.online.EvaluateAllRelations();  // as at start-up
     for (const ParameterID id : {PackingType, ActuatorSize}) m_model.download.AddParameter(id);
-    EXPECT_FALSE(m_model.download.PerformDownloadToDevice(m_cancelled));
+    EXPECT_FALSE(Run());
     EXPECT_THAT(m_model.notification.TakeErrors(), ElementsAre(HasSubstr("Actuator size")));
 }
 
@@ -154,7 +160,7 @@ TEST_F(Download, TellsHowItHasEnded)
         {
             if (percent == c.cancelAt) m_model.download.Cancel({});
         };
-        EXPECT_EQ(m_model.download.PerformDownloadToDevice(m_cancelled), c.writes == 3);
+        EXPECT_EQ(Run(), c.writes == 3);
         EXPECT_EQ(m_cancelled, c.cancelAt != Never);
         EXPECT_EQ(TakeWrites().size(), c.writes);
         EXPECT_EQ(m_model.notification.TakeProgress(), c.progress);
@@ -170,7 +176,6 @@ TEST_F(Download, TellsHowItHasEnded)
 
 TEST_F(Download, AsksBeforeItDropsEdits)
 {
-    m_model.offline.BeginWorkingCopy();
     EXPECT_TRUE(m_model.download.AskForUnappliedData());
     EXPECT_THAT(m_model.container.TakeMessages(), testing::IsEmpty()) << "there are none";
 

@@ -21,9 +21,7 @@ protected:
     }
 
     CPositionerModel m_model;
-    CBaseLibraryInterfaces m_interfaces{
-        &m_model.notification, &m_model.userInterfaces, nullptr, nullptr, nullptr, &m_model.dtm, nullptr};
-    COnlineConsistencyService m_service{m_model.communication, m_model.parameters, m_interfaces};
+    IOnlineConsistencyService& m_service = m_model.device.GetOnlineConsistencyService();
 };
 
 TEST_F(OnlineConsistency, ReadsWhatOthersDependOn)
@@ -48,7 +46,6 @@ TEST_F(OnlineConsistency, LeavesTheUserHisEdits)
 {
     constexpr ParameterID Strategy = 0x01103000;
     constexpr ParameterID DeviceId = 0x07000002;  // the DTM sets it when it identifies the device
-    m_model.online.BeginWorkingCopy();
     m_model.online.GetPrimitiveParameter(Strategy)->GetValueWrapper()->SetUInt16(7);
     m_model.online.GetPrimitiveParameter(DeviceId)->GetValueWrapper()->SetFromString(L"7E0500");
     ASSERT_THAT(m_model.online.GetModifiedParameterIds(), ElementsAre(Strategy, DeviceId));

@@ -5,7 +5,7 @@
 #include "framework/foundation/XMLLoader.h"
 #include "framework/foundation/XMLUtilities.h"
 #include "tests/support/Text.h"
-#include "tests/support/PositionerServices.h"
+#include "tests/support/PositionerModel.h"
 
 namespace
 {
@@ -62,18 +62,16 @@ protected:
 
 TEST(PersistenceOfAllValues, LoadsTheBytesThatWereSaved)
 {
-    CPositionerServices saved;
+    CPositionerModel saved;
     for (const ParameterID id : saved.offline.GetReadableParameterIds()) saved.upload.AddParameter(id);
     bool cancelled = false;
     ASSERT_TRUE(saved.upload.PerformUploadFromDevice(cancelled));
     saved.online.CopyImageFrom(*saved.offline.GetImage(MainImage));  // as after every upload
-    const _bstr_t text =
-        CPersistenceService(saved.services, saved.parameters, saved.notification).WriteToXML();
+    saved.online.CommitWorkingCopy();
+    const _bstr_t text = saved.device.GetPersistenceService().GetPersistenceObject()->WriteToXML();
 
-    CPositionerServices loaded;
-    for (CVirtualMemory* const dataSet : {&loaded.offline, &loaded.online})
-        dataSet->BeginWorkingCopy();  // as at start-up
-    CPersistenceService service(loaded.services, loaded.parameters, loaded.notification);
+    CPositionerModel loaded;
+    IPersistence& service = *loaded.device.GetPersistenceService().GetPersistenceObject();
     service.ReadFromXML(text);
     for (const DataSetId id : {OfflineDataSet, OnlineDataSet})
     {

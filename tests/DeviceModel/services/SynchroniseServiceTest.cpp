@@ -2,7 +2,7 @@
 
 #include "DeviceModel/parameters/PrimitiveParameter.h"
 #include "DeviceModel/services/SynchroniseService.h"
-#include "tests/support/PositionerServices.h"
+#include "tests/support/PositionerModel.h"
 
 namespace
 {
@@ -20,10 +20,10 @@ TEST(Synchronisation, IsOfferedWhereValuesDifferForGood)
     constexpr ParameterID Strategy = 0x01103000;
     constexpr ParameterID Temperature = 0x01123000;
     constexpr ParameterID NodeAddress = 0x07000000;
-    CPositionerServices model;
+    CPositionerModel model;
     ASSERT_TRUE(model.online.GetPrimitiveParameter(Temperature)->IsRefreshing());
     CDirections callback;
-    CSynchroniseService service(model.environment);
+    CSynchroniseService& service = model.device.GetSynchroniseService();
     service.SetSynchronisationCallback(&callback);
 
     struct Case

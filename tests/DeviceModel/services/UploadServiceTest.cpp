@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "DeviceModel/parameters/NumericParameter.h"
-#include "tests/support/PositionerServices.h"
+#include "tests/support/PositionerModel.h"
 
 namespace
 {
@@ -32,7 +32,7 @@ protected:
         return m_model.offline.GetPrimitiveParameter(Strategy)->GetValueWrapper()->GetUInt16();
     }
 
-    CPositionerServices m_model;
+    CPositionerModel m_model;
     bool m_cancelled = false;
 };
 
@@ -76,6 +76,7 @@ TEST_F(Upload, ReadsWhatAnotherValueHasMadeVisible)
     constexpr ParameterID Gain = 0x01124068;
     constexpr ParameterID ActuatorSize = 0x01129000;
     m_model.offline.GetPrimitiveParameter(ActuatorSize)->GetValueWrapper()->SetUInt8(1);
+    m_model.offline.CommitWorkingCopy();
     ASSERT_FALSE(m_model.offline.GetPrimitiveParameter(Gain)->IsVisible());
     m_model.parent.GetPositioner().SetNumber({1141}, 0);
 
@@ -123,10 +124,9 @@ TEST_F(Upload, GivesBackTheEditsThatItDropped)
         {"there was no question",    false, 0,  10},
         {"no question, other edits", false, 30, 30},
     };
-    const CUpDownLoadEnvironment& all = m_model.environment;
-    CUploadService upload({all.GetCommunicationService(), all.GetParameters(), all.GetCommonServices(),
-                           all.GetDTMBase(), nullptr, all.GetDTMStatus(), all.GetPersistenceManager(),
-                           all.GetAuditService(), all.GetContainerServices()});  // identifies nothing
+    CUploadService upload({m_model.communication, m_model.parameters, m_model.services, m_model.notification,
+                           nullptr, m_model.dtm, m_model.persistence, m_model.audit,
+                           m_model.container});  // identifies nothing
     for (const Case& c : cases)
     {
         SCOPED_TRACE(c.name);
@@ -192,12 +192,10 @@ TEST(UploadEnds, LeavingTheDataSetAsItWas)
     for (const Case& c : cases)
     {
         SCOPED_TRACE(c.name);
-        CPositionerServices model;
+        CPositionerModel model;
         const bool isSilent = std::string(c.fault).starts_with("NoAnswer");
         for (const ParameterID id : {Strategy, AlertKey, CutoffHigh}) model.upload.AddParameter(id);
-        model.offline.BeginWorkingCopy();
         model.offline.GetPrimitiveParameter(AlertKey)->GetValueWrapper()->SetUInt8(99);
-        model.offline.EvaluateAllRelations();
         const CDataSetImages before(model.offline);
         const auto& limited =
             dynamic_cast<CNumericParameter&>(*model.offline.GetPrimitiveParameter(CutoffLow));

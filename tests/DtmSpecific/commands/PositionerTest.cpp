@@ -15,7 +15,12 @@ namespace
 class Positioner : public testing::Test
 {
 protected:
-    Positioner() { m_model.provider.BeginOptimizedAccess(); }
+    Positioner()
+    {
+        m_model.provider.BeginOptimizedAccess();
+        for (const ParameterID id : m_model.online.GetParameterIds())
+            Get(id).SetVisible(true);  // whatever the default values hide
+    }
     ~Positioner() override { m_model.provider.EndOptimizedAccess(); }
 
     CPrimitiveParameter& Get(ParameterID id) { return *m_model.online.GetPrimitiveParameter(id); }

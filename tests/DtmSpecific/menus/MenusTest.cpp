@@ -6,17 +6,14 @@
 
 #include "DeviceModel/capabilities/BrandingManager.h"
 #include "DeviceModel/commands/ReadList.h"
-#include "DeviceModel/services/AuditService.h"
-#include "DeviceModel/ui/FFParameterDescriptionBuilder.h"
 #include "DeviceModel/ui/MenuBuilder.h"
 #include "DtmSpecific/ids/MethodIds.h"
 #include "DtmSpecific/ids/ParameterIds.h"
 #include "DtmSpecific/menus/BlockLevelMenuBuilder.h"
 #include "DtmSpecific/menus/MenuInitializer.h"
-#include "DtmSpecific/methods/MethodInitializer.h"
 #include "framework/foundation/Thread.h"
 #include "tests/support/FakeUser.h"
-#include "tests/support/PositionerMethods.h"
+#include "tests/support/PositionerModel.h"
 #include "tests/support/ProcessLog.h"
 
 namespace
@@ -84,19 +81,15 @@ _bstr_t ListControls(const _bstr_t& layout)
 }
 
 // All menus of the positioner, on its parameters and methods.
-class Menus : public testing::Test, public CPositionerMethods
+class Menus : public testing::Test, public CPositionerModel
 {
 protected:
     Menus()
     {
         CProcessLog::Get().Take();
-        CMethodInitializer(environment).Initialize();
         EXPECT_TRUE(m_branding.Initialize(L".\\XML\\DTMInfo.xml"));
-        m_device.SetBrandingManager(&m_branding);
-        m_device.SetCustomParameterDescriptionBuilder(
-            std::make_unique<CFFParameterDescriptionBuilder>(&online));
-        m_device.SetCustomBuilderValue(NoAgeLimit);
-        CMenuInitializer(m_device).Initialize();
+        uiService.SetBrandingManager(&m_branding);
+        uiService.SetCustomBuilderValue(NoAgeLimit);
     }
 
     void ReadDevice()
@@ -116,17 +109,17 @@ protected:
 
     _bstr_t GetTree(const wchar_t* menu = DeviceMenuName)
     {
-        return m_device.GetLayoutDescription(m_user, menu, OnlineDataSet);
+        return uiService.GetLayoutDescription(m_user, menu, OnlineDataSet);
     }
     _bstr_t GetPage(long id, const wchar_t* menu = DeviceMenuName)
     {
-        return m_device.GetDefaultLayoutDescription(m_user, menu, OnlineDataSet, id);
+        return uiService.GetDefaultLayoutDescription(m_user, menu, OnlineDataSet, id);
     }
 
     // Every control of the page gets its data, and no text is missing.
     void ExpectComplete(const _bstr_t& layout, DataSetId dataSet, bool isBlockPage)
     {
-        const _bstr_t data = m_device.GetViewData(dataSet, ListControls(layout), isBlockPage);
+        const _bstr_t data = uiService.GetViewData(dataSet, ListControls(layout), isBlockPage);
         EXPECT_EQ(Values(data, L"/ViewData/ControlData/@tag"),
                   Values(layout, L"//GenericView/*[@tag!='']/@tag"));
         EXPECT_EQ(Count(data, L"/ViewData/ControlData[@label='']"), 0u);
@@ -144,11 +137,7 @@ protected:
 
     const CFakeUser m_user{PlanningEngineer};
     CBrandingManager m_branding;
-    CAuditService m_audit{services, notification};
-    CMenuBuilder m_device{
-        {&parameters, &services, &m_audit, &notification, &operations}
-    };
-    CBlockLevelMenuBuilder m_blocks{m_device};
+    CBlockLevelMenuBuilder m_blocks{uiService};
 };
 
 TEST_F(Menus, OfTheDeviceAreATreeOfFourLevels)
@@ -181,7 +170,7 @@ TEST_F(Menus, OfTheDeviceGiveEveryUserEveryPage)
         {
             SCOPED_TRACE(testing::Message() << "level " << level << ", data set " << dataSet);
             const CFakeUser user(level);
-            const _bstr_t tree = m_device.GetLayoutDescription(user, DeviceMenuName, dataSet);
+            const _bstr_t tree = uiService.GetLayoutDescription(user, DeviceMenuName, dataSet);
             EXPECT_THAT(Text(tree), Not(HasSubstr("##")));
 
             std::map<std::string, size_t> totals;
@@ -189,7 +178,7 @@ TEST_F(Menus, OfTheDeviceGiveEveryUserEveryPage)
             {
                 SCOPED_TRACE(id);
                 const _bstr_t layout =
-                    m_device.GetDefaultLayoutDescription(user, DeviceMenuName, dataSet, id);
+                    uiService.GetDefaultLayoutDescription(user, DeviceMenuName, dataSet, id);
                 ExpectComplete(layout, dataSet, false);
                 ++totals["pages"];
                 totals["captions"] += Count(layout, Captions);
@@ -348,8 +337,8 @@ TEST_F(Menus, OfTheBlocksDoWithoutAMissingTag)
     CParameters dataSets;
     dataSets.Register(&emptyOffline, OfflineDataSet);
     dataSets.Register(&emptyOnline, OnlineDataSet);
-    const CMenuBuilder device({&dataSets, &services, nullptr, nullptr, nullptr});
-    EXPECT_THAT(Values(CBlockLevelMenuBuilder(device).BuildBlockLevelMenus(m_user), L"//Entry/@label"),
+    const CMenuBuilder deviceMenus({&dataSets, &services, nullptr, nullptr, nullptr});
+    EXPECT_THAT(Values(CBlockLevelMenuBuilder(deviceMenus).BuildBlockLevelMenus(m_user), L"//Entry/@label"),
                 testing::Contains(" (RB)"));
 }
 
@@ -364,7 +353,7 @@ TEST_F(Menus, OfTheBlocksKeepToTheAgeLimitOfTheDevice)
     };
 
     EXPECT_THAT(getState(), ElementsAre(Not("5")));
-    m_device.SetCustomBuilderValue(1800);
+    uiService.SetCustomBuilderValue(1800);
     EXPECT_THAT(getState(), ElementsAre("5")) << "not available";
 }
 
@@ -388,12 +377,12 @@ TEST_F(Menus, GiveTwoThreadsWhatEachGetsAloneWhileAThirdReadsTheDevice)
     std::vector<Request> ofControl;
     ofControl.push_back({[&] { return m_blocks.BuildBlockLevelMenus(CFakeUser(0)); }});
     ofControl.push_back({[&] { return m_blocks.GetLayoutDescription(CFakeUser(0), TransducerPage); }});
-    ofControl.push_back({[&] { return m_device.GetViewData(OnlineDataSet, controls, true); }});
+    ofControl.push_back({[&] { return uiService.GetViewData(OnlineDataSet, controls, true); }});
     ofControl.push_back({[&] { return GetPage(CharacteristicPage); }});
     std::vector<Request> ofPrint;
     ofPrint.push_back({[&] { return GetTree(PrintMenuName); }});
     ofPrint.push_back({[&] { return GetPage(PrintPage, PrintMenuName); }});
-    ofPrint.push_back({[&] { return m_device.GetViewData(OfflineDataSet, controls, false); }});
+    ofPrint.push_back({[&] { return uiService.GetViewData(OfflineDataSet, controls, false); }});
 
     for (const bool custom : {false, true})
     {

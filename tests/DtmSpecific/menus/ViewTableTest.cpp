@@ -3,19 +3,19 @@
 #include "DeviceModel/commands/ReadList.h"
 #include "DeviceModel/parameters/PrimitiveParameter.h"
 #include "DeviceModel/services/FFViewService.h"
-#include "DtmSpecific/menus/FFViewServiceInitializer.h"
+#include "DtmSpecific/ids/ParameterIds.h"
 #include "DtmSpecific/menus/ViewTable.h"
 #include "framework/foundation/BaseException.h"
-#include "tests/support/Text.h"
+#include "tests/support/DeviceConnection.h"
 #include "tests/support/PositionerModel.h"
+#include "tests/support/Text.h"
 
 namespace
 {
 TEST(ViewTable, IsReadWithOneRequestForEachObject)
 {
     CPositionerModel model;
-    CFFViewService service(model.communication);
-    CFFViewServiceInitializer(service, L"FB_VFD").Initialize();
+    const CFFViewService& service = model.device.GetViewService();
     service.ReadView(L"no such view");
     EXPECT_TRUE(model.parent.TakeServices().empty());
 
@@ -33,6 +33,8 @@ TEST(ViewTable, IsReadWithOneRequestForEachObject)
             std::vector<std::string> expected;
             for (auto i = std::ranges::count(view.members, view.members.front()); i; --i)
                 expected.push_back("FmsRead " + std::to_string(index++));
+            if (std::ranges::count(view.members, Ids::RB::ITK_VER - block.firstId))
+                expected.push_back("FmsRead 1042");  // its action reads the software revision
 
             service.ReadView(view.name);
             std::vector<std::string> services = model.parent.TakeServices();

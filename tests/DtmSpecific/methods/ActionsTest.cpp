@@ -3,7 +3,7 @@
 #include "DeviceModel/parameters/PrimitiveParameter.h"
 #include "DtmSpecific/ids/ParameterIds.h"
 #include "DtmSpecific/methods/MethodInitializer.h"
-#include "tests/support/PositionerMethods.h"
+#include "tests/support/PositionerModel.h"
 #include "tests/support/ProcessLog.h"
 
 namespace
@@ -13,10 +13,9 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-class Actions : public testing::Test, public CPositionerMethods
+class Actions : public testing::Test, public CPositionerModel
 {
 protected:
-    Actions() { CMethodInitializer(environment).Initialize(); }
     ~Actions() override { EXPECT_THAT(user.GetPages(), IsEmpty()); }
 
     CPrimitiveParameter& Get(ParameterID id) const { return *online.GetPrimitiveParameter(id); }

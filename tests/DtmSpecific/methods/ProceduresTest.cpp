@@ -7,8 +7,7 @@
 
 #include "DeviceModel/parameters/PrimitiveParameter.h"
 #include "DtmSpecific/ids/ParameterIds.h"
-#include "DtmSpecific/methods/MethodInitializer.h"
-#include "tests/support/PositionerMethods.h"
+#include "tests/support/PositionerModel.h"
 
 namespace
 {
@@ -240,14 +239,10 @@ const Road* const Roads[] = {&AutomaticSetup,    &AngleAdjustment,     &ManualAd
 const std::span<const Road* const> RoadsThatMoveTheValve(Roads, 5);
 
 // The positioner, out of service, and all its methods.
-class CRig : public CPositionerMethods
+class CRig : public CPositionerModel
 {
 public:
-    CRig()
-    {
-        CMethodInitializer(environment).Initialize();
-        positioner.SetNumber(TargetMode, OutOfService);
-    }
+    CRig() { positioner.SetNumber(TargetMode, OutOfService); }
 
     // The user sees these pages and no others, and the positioner receives their writes and no others.
     void Expect(const Road& road, const Pages& pages)

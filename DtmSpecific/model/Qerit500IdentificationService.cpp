@@ -1,0 +1,91 @@
+#include "DtmSpecific/model/Qerit500IdentificationService.h"
+
+#include "DeviceModel/commands/AutoFFH1AccessRelease.h"
+#include "DeviceModel/commands/CommunicationService.h"
+#include "DeviceModel/model/DeviceModel.h"
+#include "DeviceModel/parameters/PrimitiveParameter.h"
+#include "DtmSpecific/ids/ParameterIds.h"
+#include "framework/foundation/Guard.h"
+#include "framework/foundation/LanguageSupport.h"
+#include "framework/foundation/TextFormatter.h"
+
+namespace
+{
+constexpr DWORD AccessTimeout = 10000;  // milliseconds
+
+// The major number in two octets, the minor one, and a third that does not count.
+constexpr DWORD OldestSoftware = 0x0002'01'00;
+
+CPrimitiveParameter& GetSoftwareRevision(const IParameters& parameters)
+{
+    return *parameters.Get(OnlineDataSet)->GetPrimitiveParameter(Ids::RB::SOFTWARE_REV);
+}
+}  // namespace
+
+CQerit500IdentificationService::CQerit500IdentificationService(IDeviceModel& model, IDTMNotification* notification, CFFH1AccessSynchron& h1Access,
+                                                               WORD resourceBlockIndex, ICommonServices& commonServices)
+    : CFFIdentificationService(h1Access, notification, resourceBlockIndex, commonServices),
+      m_parameters(model.GetParameters()),
+      m_communication(model.GetCommunicationService())
+{
+}
+
+bool CQerit500IdentificationService::IsExpectedDeviceTypeConnected()
+{
+    try
+    {
+        return EnsureDeviceConnection() && CFFIdentificationService::IsExpectedDeviceTypeConnected() &&
+               ReadIdentificationData() && CompareDeviceIdentificationInformation();
+    }
+    catch (...)
+    {
+        SetIdentificationErrorText(GetLanguageText(L"CANNOT_CONNECT_TO_DEVICE"));
+        LogCurrentFailure("CQerit500IdentificationService::IsExpectedDeviceTypeConnected");
+        return false;
+    }
+}
+
+bool CQerit500IdentificationService::EnsureDeviceConnection()
+{
+    CFFH1AccessSynchron& access = GetFFH1Access();
+    const CAutoFFH1AccessRelease ownership(access, AccessTimeout);
+    if (!ownership.HasAccess()) return false;
+
+    if (!access.IsConnected()) access.Connect();
+    return true;
+}
+
+bool CQerit500IdentificationService::ReadIdentificationData()
+{
+    const CLocation here("CQerit500IdentificationService::ReadIdentificationData");
+    const auto read = [&]
+    {
+        // A read can end quietly without asking the device. The revision of a stored project must not count then.
+        CPrimitiveParameter& revision = GetSoftwareRevision(m_parameters);
+        {
+            const CAutoLock lock(*m_parameters.GetLock());
+            revision.SetValueValid(false);
+        }
+        const CScopedDataSet scope(m_parameters, OnlineDataSet);  // also during a transfer
+        m_communication.ReadParameter(Ids::RB::SOFTWARE_REV);
+
+        const CAutoLock lock(*m_parameters.GetLock());
+        if (!revision.IsValueValid()) throw CBaseException(here, ErrorReadFailed);
+    };
+    if (SUCCEEDED(Guard(here, read))) return true;
+
+    SetIdentificationErrorText(GetLanguageText(L"ERROR_READING_SOFTWARE_REVISION"));
+    return false;
+}
+
+bool CQerit500IdentificationService::CompareDeviceIdentificationInformation()
+{
+    const CAutoLock lock(*m_parameters.GetLock());
+    CValueWrapper& value = *GetSoftwareRevision(m_parameters).GetValueWrapper();
+    value.RevertValue();  // an open edit outlasts a read that brings nothing new
+    const DWORD revision = value.GetUInt32();
+    if (revision >= OldestSoftware) return true;
+
+    SetIdentificationErrorText(FormatText(GetLanguageText(L"SOFTWARE_REVISION_LOWER_THAN_21"), {revision >> 16, revision >> 8 & 0xFF}));
+    return false;
+}
