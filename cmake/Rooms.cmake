@@ -1,6 +1,8 @@
 # The target of a folder has its name, with "_" between the parts: framework/FF is framework_FF.
 
 add_custom_target(product)  # everything but the bench and the tests
+add_custom_target(servers)  # the DLLs
+add_dependencies(product servers)
 
 # Sets sources and headers to the files of a folder. New files are noticed at the next build.
 function(files_of path)
@@ -18,8 +20,30 @@ function(equip target)
     add_dependencies(${target} data)
 endfunction()
 
-# room(PATH [LINK ROOM...] [TESTS ROOM...]): a library, and one test program where tests/PATH holds sources.
-# The rooms after TESTS are linked with the tests only.
+# tests(PATH [LINK ROOM...]): one test program, as soon as tests/PATH holds sources. Each shell script there is a test
+# of its own, and is given the folder of the binaries.
+function(tests path)
+    cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "LINK")
+    string(REPLACE "/" "_" name ${path})
+
+    files_of(tests/${path})
+    if(sources)
+        file(GLOB resources CONFIGURE_DEPENDS tests/${path}/*.rc)
+        add_executable(${name}_test ${sources} ${resources})
+        equip(${name}_test ${arg_LINK} tests/support type_libraries)
+        add_test(NAME ${path} COMMAND ${name}_test WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
+        set_tests_properties(${path} PROPERTIES TIMEOUT 900)
+    endif()
+
+    file(GLOB scripts CONFIGURE_DEPENDS tests/${path}/*.sh)
+    foreach(script IN LISTS scripts)
+        cmake_path(GET script STEM subject)
+        add_test(NAME ${path}:${subject} COMMAND bash ${script} ${CMAKE_RUNTIME_OUTPUT_DIRECTORY})
+        set_tests_properties(${path}:${subject} PROPERTIES TIMEOUT 900)
+    endforeach()
+endfunction()
+
+# room(PATH [LINK ROOM...] [TESTS ROOM...]): a library and its tests. The rooms after TESTS are linked with these only.
 function(room path)
     cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "LINK;TESTS")
     string(REPLACE "/" "_" name ${path})
@@ -35,14 +59,23 @@ function(room path)
         add_dependencies(product ${name})
     endif()
 
-    files_of(tests/${path})
-    if(sources)
-        file(GLOB resources CONFIGURE_DEPENDS tests/${path}/*.rc)
-        add_executable(${name}_test ${sources} ${resources})
-        equip(${name}_test ${path} ${arg_TESTS} tests/support type_libraries)
-        add_test(NAME ${path} COMMAND ${name}_test WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
-        set_tests_properties(${path} PROPERTIES TIMEOUT 900)
-    endif()
+    tests(${path} LINK ${path} ${arg_TESTS})
+endfunction()
+
+# server(NAME PATH [LINK ROOM...]): the COM server NAME.dll. Its folder holds the entry points, NAME.def and NAME.rc.
+function(server name path)
+    cmake_parse_arguments(PARSE_ARGV 2 arg "" "" "LINK")
+
+    files_of(${path})
+    add_library(${name} SHARED ${sources} ${path}/${name}.def ${path}/${name}.rc)
+    equip(${name} ${arg_LINK})
+    set_target_properties(${name} PROPERTIES PREFIX "" DEFINE_SYMBOL "")  # a symbol would spoil the precompiled header
+    target_link_options(${name} PRIVATE LINKER:--enable-stdcall-fixup)  # plain names in 32 bits too
+    add_dependencies(servers ${name})
+
+    set(out ${PROJECT_BINARY_DIR}/platform/interfaces)
+    set_source_files_properties(${path}/${name}.rc PROPERTIES
+        OBJECT_DEPENDS "${out}/${name}.tlb;${out}/Fdt.tlb;${out}/Satellite.tlb")
 endfunction()
 
 # program(PATH [LINK ROOM...]): a console program, as soon as its folder holds sources.

@@ -47,7 +47,8 @@ lock_build_dir()
     flock -n 9 || { say "Waiting for another run in $BUILD_DIR"; flock 9; }
 }
 
-# start_wine PRESET: a display, the prefix, and a session that ends with this process.
+# start_wine PRESET: a display, the prefix, and a session that ends with this process. The DLLs that have been built
+# are registered.
 start_wine()
 {
     export LC_ALL=C.UTF-8 WINEPREFIX=$BUILD_DIR/wine WINEDEBUG=-all
@@ -58,13 +59,19 @@ start_wine()
     read -r DISPLAY <&"${COPROC[0]-}" || { echo "Xvfb does not start." >&2; exit 1; }
     export DISPLAY=:$DISPLAY
 
-    if [ ! -f "$WINEPREFIX/prepared" ]; then
+    if [ ! -d "$WINEPREFIX/prepared" ]; then
         say "Preparing the Wine prefix"
         rm -rf "$WINEPREFIX"
         # Without these two, Wine asks whether it may download a browser and a .NET runtime.
         WINEDLLOVERRIDES="$WINEDLLOVERRIDES;mscoree=d;mshtml=d" quiet wineboot -i
         quiet wine reg add 'HKCU\Software\Wine\X11 Driver' /v Managed /d N /f  # else closing a window takes 2 s
-        touch "$WINEPREFIX/prepared"
+
+        # A copy of the registry, in which nothing of ours has ever been. Wine writes it when it ends.
+        wineserver -k || true
+        quiet wineserver -w
+        mkdir "$WINEPREFIX/registry"
+        cp "$WINEPREFIX"/*.reg "$WINEPREFIX/registry"
+        mv "$WINEPREFIX/registry" "$WINEPREFIX/prepared"
     fi
 
     # Wine does not find type libraries below every folder name, so they stand on its own drive.
@@ -75,6 +82,12 @@ start_wine()
     read -r -t 300 answer < <(
         exec wine "$BUILD_DIR/$1/bin/bench_session.exe" 'C:\Fdt.tlb' 'C:\Satellite.tlb' 2>/dev/null 9>&-) || true
     [[ $answer = ready* ]] || { echo "The Wine session does not start. $answer" >&2; exit 1; }
+
+    local server
+    for server in "$BUILD_DIR/$1/bin/"*.dll; do
+        [ ! -f "$server" ] || quiet wine regsvr32 /s "Z:${server//\//\\}" ||
+            { echo "$server cannot be registered." >&2; exit 1; }
+    done
 }
 
 stop_wine()

@@ -2,6 +2,7 @@
 #include <vector>
 
 #include "DeviceModel/commands/ReadList.h"
+#include "DtmSpecific/commands/FFCommandInitializer.h"
 #include "tests/benchmark/Benchmark.h"
 #include "tests/support/PositionerModel.h"
 

@@ -48,6 +48,7 @@ int main()
 {
     Bench::LiftApartmentLimit();
     CoInitializeEx(nullptr, COINIT_APARTMENTTHREADED);
+    MeasureDTM();
     MeasureFF();
     MeasureBlocks();
     MeasureCommands();

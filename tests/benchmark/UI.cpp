@@ -1,7 +1,6 @@
 #include <string>
 
-#include "DeviceModel/ui/FFParameterDescriptionBuilder.h"
-#include "DeviceModel/ui/MenuBuilder.h"
+#include "DeviceModel/ui/ViewBuilder.h"
 #include "DtmSpecific/menus/BlockLevelMenuBuilder.h"
 #include "DtmSpecific/menus/MenuInitializer.h"
 #include "framework/foundation/XMLLoader.h"
@@ -45,10 +44,7 @@ void MeasureUI()
 {
     CPositionerModel model;
     const CFakeUser user;
-    CMenuBuilder service({.parameters = &model.parameters, .commonServices = &model.services});
-    service.SetCustomParameterDescriptionBuilder(
-        std::make_unique<CFFParameterDescriptionBuilder>(&model.online));
-    CMenuInitializer(service).Initialize();
+    IUIService& service = model.uiService;
     CBlockLevelMenuBuilder blocks(service);
 
     const auto buildTree = [&] { return service.GetLayoutDescription(user, DeviceMenuName, OnlineDataSet); };

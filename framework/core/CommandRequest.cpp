@@ -1,0 +1,21 @@
+#include "framework/core/CommandRequest.h"
+
+#include "framework/foundation/StringUtilities.h"
+
+CommandRequest::~CommandRequest()
+{
+    if (onDropped) Guard("CommandRequest::~CommandRequest", onDropped);
+}
+
+CManageEditSessionPredicate::CManageEditSessionPredicate(EditSessionRequestType kind,
+                                                         const _bstr_t& requesterKey, bool anyKey)
+    : m_kind(kind)
+{
+    if (!anyKey) m_requesterKey = requesterKey;
+}
+
+bool CManageEditSessionPredicate::operator()(CommandRequest* request) const
+{
+    return request->type == CommandRequestType::EditSession && request->kind == m_kind &&
+           (!m_requesterKey || ToView(*m_requesterKey) == ToView(request->requesterKey));
+}

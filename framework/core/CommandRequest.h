@@ -1,0 +1,82 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+
+#include "DeviceModel/services/SynchroniseService.h"
+#include "framework/core/EditSession.h"
+#include "framework/foundation/WorkerQueue.h"
+
+enum class CommandRequestType : long
+{
+    EditSession = 3,
+    Print = 4,
+    Method = 5,
+    AttachCommunication = 6,
+    DetachCommunication = 7,
+    CloseConnection = 8,
+    Synchronize = 11,
+};
+
+// One piece of work for the worker thread.
+class CommandRequest
+{
+public:
+    explicit CommandRequest(CommandRequestType type, const _bstr_t& data = {}, const _bstr_t& context = {})
+        : type(type), data(data), context(context)
+    {
+    }
+    CommandRequest(long uiMode, EditSessionRequestType kind, const _bstr_t& data,
+                   const _bstr_t& requesterKey = {})
+        : type(CommandRequestType::EditSession), data(data), uiMode(uiMode), kind(kind),
+          requesterKey(requesterKey)
+    {
+    }
+    CommandRequest(const CommandRequest&) = delete;
+    CommandRequest& operator=(const CommandRequest&) = delete;
+    virtual ~CommandRequest();
+
+    const CommandRequestType type;
+    const _bstr_t data;
+    const _bstr_t context;
+
+    // Of an edit-session request.
+    const long uiMode = UIModeOffline;
+    const EditSessionRequestType kind = EditSessionRequestType::None;
+    const _bstr_t requesterKey;
+
+    // Tells whoever waits for the request that it will never run: it was refused or flushed. Called on the
+    // thread that drops it, with no lock of the queue held. What it throws is logged.
+    std::function<void()> onDropped;
+};
+
+class CSyncCommandRequest : public CommandRequest
+{
+public:
+    explicit CSyncCommandRequest(SyncDirection direction)
+        : CommandRequest(CommandRequestType::Synchronize), direction(direction)
+    {
+    }
+
+    const SyncDirection direction;
+};
+
+class CFlushPredicate : public Threading::CPredicateBase<CommandRequest>
+{
+public:
+    bool operator()(CommandRequest*) const override { return true; }
+};
+
+// Selects the edit-session requests of one kind: everybody's, or those of one requester.
+class CManageEditSessionPredicate : public Threading::CPredicateBase<CommandRequest>
+{
+public:
+    explicit CManageEditSessionPredicate(EditSessionRequestType kind) : m_kind(kind) {}
+    CManageEditSessionPredicate(EditSessionRequestType kind, const _bstr_t& requesterKey, bool anyKey);
+
+    bool operator()(CommandRequest* request) const override;
+
+private:
+    const EditSessionRequestType m_kind;
+    std::optional<_bstr_t> m_requesterKey;
+};

@@ -1,0 +1,50 @@
+#include "framework/core/DTMCoreImpl.h"
+
+#include "DeviceModel/model/FFDeviceModel.h"
+#include "DeviceModel/ui/UIService.h"
+#include "DtmSpecific/ids/ParameterIds.h"
+#include "framework/core/EditWriter.h"
+#include "framework/foundation/Conversions.h"
+#include "framework/foundation/Guard.h"
+#include "framework/foundation/UINotificationId.h"
+
+namespace
+{
+constexpr ParameterID HeaderMode = Ids::AOTB::MODE_BLK_TARGET2;  // the mode box above all pages
+
+void ShowHeaderMode(const CDTMCoreImpl& core)
+{
+    core.GetUIManager().NotifyAllControls(UINotifyValueChanged, CConversions::ulong_to_bstr(HeaderMode));
+}
+}  // namespace
+
+void CDTMCoreImpl::WriteItem(CEditWriter& writer, ParameterID id)
+{
+    if (!writer.WriteItem(id)) return;
+
+    SetDataSetState(DataSetValidModified);
+    if (id == HeaderMode) ShowHeaderMode(*this);
+}
+
+// Written at once: a mode left in the working copy by a write that is flushed would go with the next apply.
+void CDTMCoreImpl::ConfirmMode(CEditWriter& writer, const _bstr_t& mode)
+{
+    const _bstr_t refusal =
+        GetDeviceModel().GetUIService().SetEngineeringValue(OnlineDataSet, HeaderMode, mode);
+    if (refusal.length())
+        SignalError(refusal);
+    else
+        WriteItem(writer, HeaderMode);
+}
+
+// Until then an apply keeps the view locked, and the mode box shows a mode that the valve may not have.
+void CDTMCoreImpl::AnnounceEnd(EditSessionRequestType type)
+{
+    const auto announce = [&]
+    {
+        if (type == EditSessionRequestType::Apply)
+            GetUIManager().NotifyAllControls(UINotifyApplyFinished, L"");
+        if (type == EditSessionRequestType::ConfirmMode) ShowHeaderMode(*this);
+    };
+    Guard("CDTMCoreImpl::AnnounceEnd", announce);
+}

@@ -1,0 +1,208 @@
+#include "framework/core/DTMCoreImpl.h"
+
+#include "DeviceModel/commands/AutoFFH1AccessRelease.h"
+#include "DeviceModel/management/FFMIBCache.h"
+#include "DeviceModel/model/DocumentationService.h"
+#include "DeviceModel/model/FFDeviceModel.h"
+#include "DeviceModel/parameters/PrimitiveParameter.h"
+#include "DeviceModel/services/AuditService.h"
+#include "DtmSpecific/ids/ParameterIds.h"
+#include "framework/core/EditWriter.h"
+#include "framework/foundation/Conversions.h"
+#include "framework/foundation/Guard.h"
+#include "framework/foundation/UINotificationId.h"
+#include "framework/foundation/XMLLoader.h"
+#include "framework/foundation/XMLSelection.h"
+#include "framework/foundation/XMLUtilities.h"
+
+using namespace Ids;
+using Type = EditSessionRequestType;
+
+namespace
+{
+void SendAuditEvent(IAuditService& audit, const _bstr_t& event)
+{
+    if (!audit.StartAuditTransaction()) return;
+    audit.LogStandardAuditEvent(event);
+    audit.StopAuditTransaction();
+}
+
+void RegisterUserDocumentation(IDocumentationService& service, const _bstr_t& text)
+{
+    const IXMLDOMDocument2Ptr document = LoadXml(text);
+    const _bstr_t functionId =
+        CXMLUtilities::GetAttributeValue(document, L"//UserDocumentation", L"functionId", false);
+    const IXMLDOMNodePtr data = SelectNode(document, L"//UserDocumentation/DocumentationData");
+    service.RegisterFunctionDocumentation(CConversions::to_ulong(functionId, 10), GetXml(data));
+}
+
+// Runs a change of an item of the online data set, and has the user interfaces show it.
+template <class Change>
+void ChangeItem(CDTMCoreImpl& core, ParameterID id, Change change)
+{
+    const IVirtualMemory& online = *core.GetDeviceModel().GetParameters().Get(OnlineDataSet);
+    const CAutoLock lock(*online.GetLock());
+    change(*online.GetPrimitiveParameter(id));
+    core.GetUIManager().NotifyAllControls(UINotifyValueChanged, CConversions::ulong_to_bstr(id));
+}
+
+void MarkCurrent(CPrimitiveParameter& item)
+{
+    item.SetValueValid(true);
+    item.SetTimeStamp(CParameterBase::GetCurrentTime());
+}
+}  // namespace
+
+void CDTMCoreImpl::HandleEditSessionRequest(CommandRequest& request)
+{
+    const CLocation here("CDTMCoreImpl::HandleEditSessionRequest");
+    const auto handle = [&]
+    {
+        const bool isOnline = IsOnlineMode(request.uiMode) && GetStateMachine().IsCommunicationSet();
+        if (request.kind == Type::AuditEvent)
+            SendAuditEvent(GetDeviceModel().GetAuditService(), request.data);
+        else if (request.kind == Type::RegisterUserDocumentation && !IsOnlineMode(request.uiMode))
+            RegisterUserDocumentation(GetDeviceModel().GetDocumentationService(), request.data);
+        else if (request.kind == Type::PreEditAction || request.kind == Type::PostEditAction)
+            HandleEditActionRequest(request, isOnline);
+
+        if (isOnline)
+            ExecuteManageEditSessionFromOnlineView(request.kind, request.data);
+        else if (request.kind == Type::ConsistencyUpload)
+            EndConsistencyUpload();
+    };
+    Guard(here, handle);
+    AnnounceEnd(request.kind);
+}
+
+// The view has been told that an action runs. It hears of the end also when none can.
+void CDTMCoreImpl::HandleEditActionRequest(const CommandRequest& request, bool isOnline)
+{
+    const auto run = [&]
+    {
+        const CScopedDataSet scope(GetDeviceModel().GetParameters(), OnlineDataSet);
+        if (request.kind == Type::PreEditAction)
+            RunPreEditActions(request.uiMode, request.data);
+        else
+            RunPostEditAction(request.uiMode, CConversions::to_ulong(request.data, 10));
+    };
+    if (!isOnline || FAILED(Guard("CDTMCoreImpl::HandleEditActionRequest", run)))
+        GetUIManager().NotifyAllControls(UINotifyEditActionFinished, L"");
+}
+
+void CDTMCoreImpl::ExecuteManageEditSessionFromOnlineView(EditSessionRequestType type, const _bstr_t& data)
+{
+    if (type == Type::CancelConsistencyUpload || type == Type::AuditEvent) return;
+    const bool isViewsOwn = type == Type::ConsistencyUpload || type == Type::ReadItem;  // not the user's wish
+    if (isViewsOwn && !m_provider.IsConnected() && m_connectionLosses.AreTooMany())
+        return EndConsistencyUpload();
+    if (type == Type::BlockSchedule && m_identity != IdentityState::Accepted) return;  // it does not connect
+
+    // For every request: what it reads must not replace an edit for which an apply may be waiting.
+    CEditWriter writer(GetDeviceModel(), *this, [this] { return ReachDevice(); });
+    if (!ReachDevice()) return;
+
+    switch (type)
+    {
+    case Type::ConsistencyUpload:
+        return;  // the preparation was all of it
+    case Type::Apply:
+        return writer.ApplyModifedOnlineParameters();
+    case Type::ReadItem:
+        return ReadItem(CConversions::to_ulong(data, 10));
+    case Type::WriteItem:
+        return WriteItem(writer, CConversions::to_ulong(data, 10));
+    case Type::ConfirmMode:
+        return ConfirmMode(writer, data);
+    default:
+        if (!HandleOnlineViewRequest(type, data))
+            ExecuteManageEditSessionFromOnlineViewDeviceSpecfic(type, data);
+    }
+}
+
+bool CDTMCoreImpl::ReachDevice()
+{
+    PrepareOnlineRequest();
+    return m_identity == IdentityState::Accepted;
+}
+
+void CDTMCoreImpl::ReadItem(ParameterID id)
+{
+    if (id == Device::PD_TAG || id == Device::DEVICE_ID) return ReadIdentificationItems();
+    if (id == Device::NODE_ID_IN_DEVICE)
+    {
+        ReadNodeAddressItem();
+        return;
+    }
+
+    try
+    {
+        GetDeviceModel().GetCommunicationService().ReadParameter(id);
+    }
+    catch (const CBaseException& failure)  // it has been logged and shown
+    {
+        if (failure.GetErrorCode() != ErrorReadFailed) return;
+        // Each read that waits would take its time-out and bring its error message.
+        m_queue.Flush(CManageEditSessionPredicate(Type::ReadItem));
+        return ForgetCachedReads();
+    }
+
+    if (!IsDeviceStatusItem(id)) return;
+    for (const ParameterID item :
+         {Device::STATUS_FAILURES, Device::STATUS_FUNCTION_CHECK, Device::STATUS_OUT_OF_SPEC})
+        ChangeItem(*this, item, MarkCurrent);
+}
+
+void CDTMCoreImpl::ReadIdentificationItems()
+{
+    const CLocation here("CDTMCoreImpl::ReadIdentificationItems");
+    std::optional<_bstr_t> tag;
+    std::optional<_bstr_t> deviceId;
+    const auto identify = [&]
+    {
+        const CAutoFFH1AccessRelease access(m_h1Access);
+        access.CheckAccess(here);
+        CSmIdentifyResponse response;
+        if (CSmStandardResponse refusal; !m_h1Access.SMIdentify(response, refusal)) return;
+
+        const auto& entries = response.GetEntries();
+        const CSmIdentifyResponseEntry first = entries.empty() ? CSmIdentifyResponseEntry() : entries.front();
+        tag = first.GetPdTag();
+        deviceId = first.GetDeviceId();
+    };
+    Guard(here, identify);
+    ShowIdentificationItem(Device::PD_TAG, tag);
+    ShowIdentificationItem(Device::DEVICE_ID, deviceId);
+}
+
+bool CDTMCoreImpl::ReadNodeAddressItem()
+{
+    const CLocation here("CDTMCoreImpl::ReadNodeAddressItem");
+    std::optional<_bstr_t> address;
+    const auto read = [&]
+    {
+        const CScopedDataSet scope(GetDeviceModel().GetParameters(), ManagementDataSet);
+        CFFMIBCache& cache = GetDeviceModel().GetMIBCache();
+        cache.ReadDlmeBasicInfo(
+            m_capabilities.GetNetworkManagement().GetNmOdDirectory().GetDlmeBasicOdIndex() + 1);
+        address = cache.GetNetworkMIB().GetDlmeBasicInfo().GetThisNode();
+    };
+    Guard(here, read);
+    return GuardResult(here, false,
+                       [&] { return ShowIdentificationItem(Device::NODE_ID_IN_DEVICE, address); });
+}
+
+bool CDTMCoreImpl::ShowIdentificationItem(ParameterID id, const std::optional<_bstr_t>& answer)
+{
+    bool isCurrent = false;
+    const auto take = [&](CPrimitiveParameter& item)
+    {
+        _bstr_t refusal;
+        isCurrent = answer && item.SetFromEngineeringValue(*answer, refusal) && answer->length();
+        item.GetValueWrapper()->CommitValue();
+        isCurrent ? MarkCurrent(item) : item.SetValueValid(false);
+    };
+    GetDeviceModel().GetCommunicationService().GetCommunicationOptimizer().ForgetParameter(id);
+    ChangeItem(*this, id, take);
+    return isCurrent;
+}

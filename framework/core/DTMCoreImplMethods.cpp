@@ -1,0 +1,89 @@
+// The procedures that the technician starts. A user interface that has asked for one always hears of its end.
+
+#include "DeviceModel/model/FFDeviceModel.h"
+#include "DeviceModel/parameters/Operations.h"
+#include "framework/core/DTMCoreImpl.h"
+#include "framework/core/ViewCall.h"
+#include "framework/foundation/UINotificationId.h"
+
+namespace
+{
+class CMethodRequest : public CommandRequest
+{
+public:
+    CMethodRequest(const _bstr_t& name, const _bstr_t& userInterface, unsigned earlierCancels)
+        : CommandRequest(CommandRequestType::Method, name, userInterface), earlierCancels(earlierCancels)
+    {
+    }
+
+    const unsigned earlierCancels;  // any further one is meant for this request
+};
+
+class CMethodPredicate : public Threading::CPredicateBase<CommandRequest>
+{
+public:
+    bool operator()(CommandRequest* request) const override
+    {
+        return request->type == CommandRequestType::Method;
+    }
+};
+}  // namespace
+
+HRESULT CDTMCoreImpl::StartMethod(BSTR context, BSTR methodName, VARIANT_BOOL* result)
+{
+    const auto body = [&]
+    {
+        auto request = std::make_unique<CMethodRequest>(methodName, context, m_methodCancels);
+        request->onDropped = [this, userInterface = request->context]
+        { GetUIManager().NotifyControl(userInterface, UINotifyMethodFinished, L""); };
+        return PushFrontRequest(std::move(request));
+    };
+    ServeView("CDTMCoreImpl::StartMethod", result, body);
+    return result ? S_OK : E_POINTER;
+}
+
+HRESULT CDTMCoreImpl::CancelMethod(BSTR, VARIANT_BOOL* result)
+{
+    const auto body = [&]
+    {
+        IOperations& operations = GetDeviceModel().GetOperations();
+        ++m_methodCancels;
+        m_queue.Flush(CMethodPredicate());
+
+        // The worker needs nobody for the few steps from its last look at the cancels into the method.
+        while (m_isMethodInHand && !operations.IsMethodRunning()) Sleep(1);
+        if (operations.IsMethodRunning()) operations.CancelMethod();
+        return true;
+    };
+    return ServeView("CDTMCoreImpl::CancelMethod", result, body);
+}
+
+HRESULT CDTMCoreImpl::SetMethodResponse(BSTR response, VARIANT_BOOL* result)
+{
+    const auto body = [&]
+    {
+        GetDeviceModel().GetOperations().MethodResponse(response);
+        return true;
+    };
+    return ServeView("CDTMCoreImpl::SetMethodResponse", result, body);
+}
+
+void CDTMCoreImpl::HandleMethodRequest(const CommandRequest& request)
+{
+    PrepareOnlineRequest();
+
+    const auto run = [&]
+    {
+        const bool isCancelled =
+            static_cast<const CMethodRequest&>(request).earlierCancels != m_methodCancels;
+        if (isCancelled || m_identity != IdentityState::Accepted || !m_gate.IsOpen())
+            return GetUIManager().NotifyControl(request.context, UINotifyMethodFinished, L"");
+
+        DropPrintsForMethod();
+        const CScopedDataSet scope(GetDeviceModel().GetParameters(), OnlineDataSet);
+        GetDeviceModel().GetOperations().StartMethodByName(request.data, request.context);
+    };
+    m_isMethodInHand = true;
+    Guard("CDTMCoreImpl::HandleMethodRequest", run, GetInstanceText());
+    m_isMethodInHand = false;
+}

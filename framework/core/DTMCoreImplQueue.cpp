@@ -1,0 +1,52 @@
+// The worker thread: how requests reach it, and who handles them.
+
+#include "DeviceModel/model/FFDeviceModel.h"
+#include "framework/core/DTMCoreImpl.h"
+#include "framework/dtm/BlockingWork.h"
+
+void CDTMCoreImpl::StartWorker()
+{
+    GetDeviceModel();  // throws: all requests work on it
+    m_gate.Pass([&] { m_queue.Start(this, &CDTMCoreImpl::DispatchRequest); });
+}
+
+bool CDTMCoreImpl::PushBackRequest(std::unique_ptr<CommandRequest> request)
+{
+    m_gate.Pass([&] { m_queue.PushBack(request); });
+    return !request;
+}
+
+bool CDTMCoreImpl::PushFrontRequest(std::unique_ptr<CommandRequest> request)
+{
+    m_gate.Pass([&] { m_queue.PushFront(request); });
+    return !request;
+}
+
+void CDTMCoreImpl::DispatchRequest(CommandRequest* request)
+{
+    const CBlockingWork work(*this);
+    request->onDropped = nullptr;
+    m_h1Access.KeepToOneDevice();  // the identity is checked before a request, not before each of its steps
+    switch (request->type)
+    {
+    case CommandRequestType::EditSession:
+        return HandleEditSessionRequest(*request);
+    case CommandRequestType::Print:
+        return HandlePrintRequest(*request);
+    case CommandRequestType::Method:
+        return HandleMethodRequest(*request);
+    case CommandRequestType::AttachCommunication:
+        return m_provider.BeginOptimizedAccess();
+    case CommandRequestType::DetachCommunication:
+        return m_provider.EndOptimizedAccess();
+    case CommandRequestType::CloseConnection:
+        return CloseConnection();
+    case CommandRequestType::Synchronize:
+        return HandleSyncRequest(*request);
+    }
+}
+
+void CDTMCoreImpl::ForgetCachedReads()
+{
+    GetDeviceModel().GetCommunicationService().GetCommunicationOptimizer().ForgetAll();
+}

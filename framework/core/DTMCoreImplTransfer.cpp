@@ -1,0 +1,147 @@
+// Upload and download: the whole offline data set from the device, or to it.
+
+#include "DeviceModel/model/FFDeviceModel.h"
+#include "DeviceModel/parameters/PrimitiveParameter.h"
+#include "DeviceModel/services/DownloadService.h"
+#include "DeviceModel/services/OnlineConsistencyService.h"
+#include "DeviceModel/services/UploadService.h"
+#include "DtmSpecific/ids/ParameterIds.h"
+#include "framework/core/DTMCoreImpl.h"
+#include "framework/foundation/LanguageSupport.h"
+#include "framework/foundation/UINotificationId.h"
+
+namespace
+{
+// The project's lock, if the frame gives it, to the end of the scope.
+class CDataSetLock
+{
+public:
+    explicit CDataSetLock(CPersistenceManager& persistence)
+        : m_persistence(persistence), m_isGranted(persistence.LockDataSet())
+    {
+    }
+    CDataSetLock(const CDataSetLock&) = delete;
+    CDataSetLock& operator=(const CDataSetLock&) = delete;
+    ~CDataSetLock()
+    {
+        if (m_isGranted) Guard("CDataSetLock::~CDataSetLock", [&] { m_persistence.UnlockDataSet(); });
+    }
+
+    bool IsGranted() const { return m_isGranted; }
+
+private:
+    CPersistenceManager& m_persistence;
+    const bool m_isGranted;
+};
+
+// The parameters of the blocks for which the condition holds, by id.
+template <class Condition>
+void ListParameters(CFFDeviceModel& model, ITransferService& service, Condition condition)
+{
+    const IVirtualMemory& dataSet = *model.GetParameters().Get(OfflineDataSet);
+    const CAutoLock lock(*dataSet.GetLock());
+    std::vector<ParameterID> ids = dataSet.GetParameterIds();
+    std::ranges::sort(ids);
+
+    service.ClearParameters();
+    for (const ParameterID id : ids)
+    {
+        const auto* const parameter = dynamic_cast<CPrimitiveParameter*>(dataSet.GetParameter(id));
+        const bool isOfBlock = id < Ids::Device::NODE_ID;
+        if (parameter && isOfBlock && condition(*parameter)) service.AddParameter(id);
+    }
+}
+
+bool Allows(const CPrimitiveParameter& parameter, EParameterHandling access)
+{
+    return parameter.GetHandling() == access || parameter.GetHandling() == ParameterHandlingBoth;
+}
+
+bool Upload(CFFDeviceModel& model, bool& cancelled)
+{
+    ListParameters(model, model.GetUploadService(),
+                   [](const CPrimitiveParameter& each) { return Allows(each, ParameterHandlingRead); });
+    return model.GetUploadService().PerformUploadFromDevice(cancelled);
+}
+
+// What a relation holds read-only is listed too: the service then makes sure that the device has its value.
+bool Download(CFFDeviceModel& model, bool& cancelled)
+{
+    const CCommandSelector& commands = model.GetCommunicationService().GetCommandSelector();
+    const auto isWritable = [&](const CPrimitiveParameter& each)
+    {
+        return (Allows(each, ParameterHandlingWrite) || each.IsLocked()) &&
+               commands.HasWriteCommand(each.GetId());
+    };
+    ListParameters(model, model.GetDownloadService(), isWritable);
+    return model.GetDownloadService().PerformDownloadToDevice(cancelled);
+}
+
+// Device and project have the same values now.
+void AlignDataSets(CFFDeviceModel& model)
+{
+    const IParameters& parameters = model.GetParameters();
+    const CAutoLock lock(*parameters.GetLock());
+    IVirtualMemory& online = *parameters.Get(OnlineDataSet);
+    online.GetBufferAdministration()->CopyImageFrom(*parameters.Get(OfflineDataSet)->GetImage(CurrentImage));
+    online.GetBufferAdministration()->CommitWorkingCopy();
+    online.EvaluateAllRelations();
+    model.GetOnlineConsistencyService().SetConsistent();
+}
+}  // namespace
+
+void CDTMCoreImpl::OnSynchronize(SyncDirection direction)
+{
+    if (!m_gate.IsOpen()) return;  // no edit is dropped for a transfer that cannot run
+
+    CFFDeviceModel& model = GetDeviceModel();
+    const bool mayGoOn = direction == SyncDirection::FromDevice
+                             ? model.GetUploadService().AskForUnappliedData()
+                             : model.GetDownloadService().AskForUnappliedData();
+    if (!mayGoOn) return;
+
+    StartWorker();
+    PushFrontRequest(std::make_unique<CSyncCommandRequest>(direction));
+}
+
+void CDTMCoreImpl::HandleSyncRequest(const CommandRequest& request)
+{
+    const IDtmEventsPtr frame = GetDtmEvents();  // else COM builds a proxy for each step of the progress
+    ForgetCachedReads();  // a read that still waits in the queue brings nothing into the project
+    if (static_cast<const CSyncCommandRequest&>(request).direction == SyncDirection::FromDevice)
+        UploadParameters();
+    else
+        DownloadParameters();
+}
+
+void CDTMCoreImpl::UploadParameters()
+{
+    const CDataSetLock lock(GetPersistenceManager());
+    bool cancelled = false;
+    const auto upload = [&] { return lock.IsGranted() && Upload(GetDeviceModel(), cancelled); };
+    if (GuardResult("CDTMCoreImpl::UploadParameters", false, upload, GetInstanceText()))
+    {
+        GetUIManager().NotifyAllControls(UINotifyUploadFinished, L"Success");
+        return AlignDataSets(GetDeviceModel());
+    }
+    if (!lock.IsGranted())
+        SignalError(GetLanguageText(L"LOCKING_DATASET_FAILED_UPLOAD_PARAMETERS_NOT_PERFORMED"));
+    if (!cancelled) SignalError(L"Upload parameters failed.");
+    GetUIManager().NotifyAllControls(UINotifyUploadFinished, cancelled ? L"Canceled" : L"Failed");
+}
+
+void CDTMCoreImpl::DownloadParameters()
+{
+    const CDataSetLock lock(GetPersistenceManager());
+    bool cancelled = false;
+    const auto download = [&] { return lock.IsGranted() && Download(GetDeviceModel(), cancelled); };
+    if (GuardResult("CDTMCoreImpl::DownloadParameters", false, download, GetInstanceText()))
+    {
+        AlignDataSets(GetDeviceModel());
+        return GetUIManager().NotifyAllControls(UINotifyDownloadFinished, L"Success");
+    }
+    if (!lock.IsGranted())
+        SignalError(GetLanguageText(L"LOCKING_DATASET_FAILED_DOWNLOAD_PARAMETERS_NOT_PERFORMED"));
+    if (cancelled) SignalProgress({}, 100, false);
+    GetUIManager().NotifyAllControls(UINotifyDownloadFinished, cancelled ? L"Canceled" : L"Error");
+}

@@ -1,0 +1,310 @@
+#include "framework/core/EditWriter.h"
+
+#include <algorithm>
+
+#include "DeviceModel/commands/CommunicationService.h"
+#include "DeviceModel/model/DeviceModel.h"
+#include "DeviceModel/parameters/FFValueArray.h"
+#include "DeviceModel/services/AuditService.h"
+#include "DtmSpecific/ids/ParameterIds.h"
+#include "framework/dtm/AuditTrailEvent.h"
+#include "framework/dtm/base/DTMBase.h"
+#include "framework/foundation/Conversions.h"
+#include "framework/foundation/Guard.h"
+#include "framework/foundation/LanguageSupport.h"
+#include "framework/foundation/TextFormatter.h"
+#include "framework/foundation/UINotificationId.h"
+
+namespace
+{
+void Notify(const CDTMBase& dtm, UINotificationId id, size_t number)
+{
+    dtm.GetUIManager().NotifyAllControls(id, CConversions::ulong_to_bstr(static_cast<DWORD>(number)));
+}
+
+// The text that these octets would have. Under the lock.
+_bstr_t GetEngineeringValue(const CPrimitiveParameter& parameter, const std::vector<BYTE>& octets)
+{
+    CValueWrapper& value = *parameter.GetValueWrapper();
+    const CValueWrapper::Snapshot before = value.TakeSnapshot();
+    value.Restore({octets, octets});
+    const _bstr_t text =
+        GuardResult("GetEngineeringValue", _bstr_t(), [&] { return parameter.GetEngineeringValue(); });
+    value.Restore(before);
+    return text;
+}
+
+// The octets as they would stand in the image: a time value turns them round. Under the lock.
+std::vector<BYTE> ToImageOrder(const CPrimitiveParameter& parameter, std::span<const BYTE> received)
+{
+    CValueWrapper& value = *parameter.GetValueWrapper();
+    const CValueWrapper::Snapshot before = value.TakeSnapshot();
+    value.SetRawBytes(received);
+    const CValueWrapper::Snapshot after = value.TakeSnapshot();
+    value.Restore(before);
+    return after.committed;
+}
+
+// Of an array that was edited as a whole, the elements that were left alone are the device's.
+void RenewUntouchedElements(const CPrimitiveParameter& parameter, std::span<BYTE> value,
+                            std::span<const BYTE> former, std::span<const BYTE> device)
+{
+    const auto* const array = dynamic_cast<const CFFValueArray*>(&parameter);
+    if (!array) return;
+
+    const size_t size = array->GetElementSize();
+    for (size_t start = 0; start < value.size(); start += size)
+        if (std::ranges::equal(value.subspan(start, size), former.subspan(start, size)))
+            std::ranges::copy(device.subspan(start, size), value.begin() + start);
+}
+}  // namespace
+
+ParameterID CEditWriter::Edit::GetId() const
+{
+    return parameter->GetId();
+}
+
+CEditWriter::CEditWriter(IDeviceModel& model, CDTMBase& dtm, std::function<bool()> reachDevice)
+    : m_dtm(dtm), m_communication(model.GetCommunicationService()), m_audit(model.GetAuditService()),
+      m_dataSet(*model.GetParameters().Get(OnlineDataSet)), m_scope(model.GetParameters(), OnlineDataSet),
+      m_reachDevice(std::move(reachDevice))
+{
+    m_dataSet.GetBufferAdministration()->SetValueFilter(this);
+}
+
+CEditWriter::~CEditWriter()
+{
+    m_dataSet.GetBufferAdministration()->SetValueFilter(nullptr);
+}
+
+bool CEditWriter::Accept(CPrimitiveParameter& parameter, std::span<const BYTE> octets)
+{
+    // What cannot be written is the device's whatever was typed: its identity, for one.
+    const bool isDevicesOwn = !FindWriteCommand(parameter.GetId());
+    const Octets device = ToImageOrder(parameter, octets);
+    const auto edit = std::ranges::find(m_edits, &parameter, &Edit::parameter);
+    if (edit != m_edits.end() && edit->state == State::Waiting)
+    {
+        RenewUntouchedElements(parameter, edit->value, edit->former, device);
+        edit->former = device;
+        return isDevicesOwn;
+    }
+
+    CValueWrapper& value = *parameter.GetValueWrapper();
+    if (isDevicesOwn || value.IsUnchanged()) return true;
+
+    CValueWrapper::Snapshot open = value.TakeSnapshot();
+    RenewUntouchedElements(parameter, open.current, open.committed, device);
+    value.Restore(open);
+    Put(parameter, device);
+    return false;
+}
+
+void CEditWriter::ApplyModifedOnlineParameters()
+{
+    const CLocation here("CEditWriter::ApplyModifedOnlineParameters");
+    // The events are taken right after the edits: those that are cached later tell of the next apply.
+    const bool isAudited = m_audit.StartAuditTransaction();
+    const auto apply = [&]
+    {
+        GetModifiedOnlineParameters();
+        isAudited ? m_audit.CommitCachedEvents() : m_audit.DiscardCachedEvents();
+        WriteModifiedParameters();
+    };
+    Guard(here, apply);
+    if (!isAudited) return;
+
+    for (const Edit& edit : m_edits)
+        if (edit.IsTakenBack()) Guard(here, [&] { m_audit.LogAuditEvent(DescribeTakingBack(edit), false); });
+    m_audit.StopAuditTransaction();
+}
+
+void CEditWriter::GetModifiedOnlineParameters()
+{
+    const CAutoLock lock(*m_dataSet.GetLock());
+    for (const ParameterID id : m_dataSet.GetModifiedParameterIds())
+    {
+        CPrimitiveParameter* const parameter = m_dataSet.GetPrimitiveParameter(id);
+        const auto [former, value] = parameter->GetValueWrapper()->TakeSnapshot();
+        Edit& edit = m_edits.emplace_back(parameter, former, value);
+        if (parameter->HoldsRefusedValue()) edit.state = State::Refused;
+        if (!parameter->IsVisible()) edit.state = State::Hidden;
+    }
+    std::ranges::stable_sort(m_edits, std::greater(),
+                             [](const Edit& edit) { return edit.parameter->GetUserWord(); });
+    m_dataSet.GetBufferAdministration()->CommitWorkingCopy();
+
+    for (Edit& edit : m_edits)
+        if (edit.IsTakenBack()) TakeBack(edit, edit.state);
+    TakeBackValuesBeyondLimits();
+}
+
+void CEditWriter::WriteModifiedParameters()
+{
+    std::vector<Edit*> turns;
+    for (Edit& edit : m_edits)
+        if (edit.state != State::Hidden) turns.push_back(&edit);
+
+    Notify(m_dtm, UINotifyApplyStarted, turns.size());
+    for (size_t i = 0; i < turns.size(); ++i)
+    {
+        const auto takeTurn = [&]
+        {
+            if (!Write(*turns[i], false)) return TakeBackValuesBeyondLimits();
+            Notify(m_dtm, UINotifyApplyProgress, i + 1);
+            FollowWrite(*turns[i]);
+        };
+        Guard("CEditWriter::WriteModifiedParameters", takeTurn);
+    }
+}
+
+void CEditWriter::FollowWrite(const Edit& edit)
+{
+    if (const DWORD delay = edit.parameter->GetWriteDelay()) Sleep(delay);
+    if (edit.GetId() == Ids::RB::MODE_BLK_TARGET) m_communication.ReadParameter(Ids::RB::MODE_BLK_ACTUAL);
+}
+
+bool CEditWriter::WriteItem(ParameterID id)
+{
+    const bool withEdit = id == Ids::AOTB::MODE_BLK_TARGET2 || id == Ids::DIAG::MODE_BLK_TARGET;
+    CAutoLock lock(*m_dataSet.GetLock());
+    CPrimitiveParameter* const parameter = m_dataSet.GetPrimitiveParameter(id);
+    CValueWrapper& value = *parameter->GetValueWrapper();
+    const auto [committed, typed] = value.TakeSnapshot();
+    Edit& edit = m_edits.emplace_back(parameter, committed, withEdit ? typed : committed);
+    if (withEdit) value.CommitValue();
+    lock.Unlock();
+
+    if (Write(edit, true)) return true;
+    // The event of the edit is still cached, among those of edits that are open.
+    if (withEdit && typed != committed) m_audit.LogAuditEvent(DescribeTakingBack(edit), true);
+    return false;
+}
+
+// The turn of an edit. It may have been taken back already, or have travelled with another.
+bool CEditWriter::Write(Edit& edit, bool readRelated)
+{
+    if (edit.state == State::Waiting) Guard("CEditWriter::Write", [&] { Send(edit, readRelated); });
+    if (edit.state == State::Waiting) TakeBack(edit, State::Refused);
+    if (edit.state == State::Refused)
+        m_dtm.SignalError(
+            FormatText(GetLanguageText(L"ERROR_WRITING_PARAM"), {edit.parameter->GetLabelText()}));
+    return edit.state == State::Written;
+}
+
+// Where it does not come to a write, the edit can still be waiting.
+void CEditWriter::Send(Edit& edit, bool readRelated)
+{
+    if (TakeBackIfLocked(edit) || !m_reachDevice() || !ReadIfShared(edit)) return;
+    const std::vector<Edit*> carried = LoadCommand(edit);
+    if (edit.state != State::Waiting) return;
+
+    bool isSent = false;
+    const auto send = [&] { isSent = m_communication.TryWriteParameter(edit.GetId(), readRelated); };
+    if (FAILED(Guard("CEditWriter::Send", send)))
+        TakeBack(edit, State::Failed);  // those that it carried still have their own turns
+    else if (isSent)
+        for (Edit* const each : carried) each->state = State::Written;
+}
+
+// What a command carries beside the edits must be what the device has now. False: that cannot be known.
+bool CEditWriter::ReadIfShared(const Edit& edit)
+{
+    const CTransaction::Items& items = FindWriteCommand(edit.GetId())->GetItems();
+    if (items.size() == 1 && !FindArray(edit.GetId())) return true;
+    if (!m_communication.CanRead(edit.GetId())) return false;
+    m_communication.ReadParameter(edit.GetId());
+    return true;
+}
+
+// Puts the waiting edits of the same write command where it takes its octets from, and gives them.
+std::vector<CEditWriter::Edit*> CEditWriter::LoadCommand(const Edit& edit)
+{
+    const CAutoLock lock(*m_dataSet.GetLock());
+    const CFFCommand* const command = FindWriteCommand(edit.GetId());
+    std::vector<Edit*> carried;
+    for (Edit& each : m_edits)
+    {
+        if (each.state != State::Waiting || FindWriteCommand(each.GetId()) != command ||
+            TakeBackIfLocked(each))
+            continue;
+
+        // The write of a mode sets the other forms of that mode: this one has followed the device.
+        const Octets committed = each.parameter->GetValueWrapper()->TakeSnapshot().committed;
+        if (committed != each.value && !FindArray(each.GetId())) each.former = committed;
+        Put(*each.parameter, each.value);
+        carried.push_back(&each);
+    }
+    return carried;
+}
+
+bool CEditWriter::TakeBackIfLocked(Edit& edit)
+{
+    const CAutoLock lock(*m_dataSet.GetLock());
+    if (m_communication.CanWrite(edit.GetId()) && FindWriteCommand(edit.GetId())) return false;
+    TakeBack(edit, edit.parameter->IsVisible() ? State::Refused : State::Hidden);
+    return true;
+}
+
+// A value may have passed only because another, which has gone back since, had moved its limits.
+void CEditWriter::TakeBackValuesBeyondLimits()
+{
+    const CAutoLock lock(*m_dataSet.GetLock());
+    const auto isBeyond = [](const Edit& edit)
+    {
+        _bstr_t reason;
+        return edit.state == State::Waiting && !edit.parameter->CheckValidity(reason);
+    };
+    for (;;)  // each one moves the limits of its neighbours in turn
+    {
+        const auto edit = std::ranges::find_if(m_edits, isBeyond);
+        if (edit == m_edits.end()) return;
+        TakeBack(*edit, State::Refused);
+    }
+}
+
+void CEditWriter::TakeBack(Edit& edit, State reason)
+{
+    const CAutoLock lock(*m_dataSet.GetLock());
+    edit.state = reason;
+    Put(*edit.parameter, edit.former);
+    edit.parameter->SetValueValid(false);  // the device may have taken a write whose answer was lost
+    Notify(m_dtm, UINotifyValueChanged, edit.GetId());
+}
+
+// Changes the committed value, also where an array holds it once more. An open edit stays. Under the lock.
+void CEditWriter::Put(CPrimitiveParameter& parameter, const Octets& octets)
+{
+    CValueWrapper& value = *parameter.GetValueWrapper();
+    const auto [committed, current] = value.TakeSnapshot();
+    const bool isOpen = current != committed;
+    value.Restore({octets, isOpen ? current : octets});
+
+    CFFValueArray* const array = FindArray(parameter.GetId());
+    if (array && array != &parameter) array->TakeElement(parameter.GetId());
+    if (!isOpen && octets != current) m_dataSet.NotifyValueChanged(parameter.GetId());
+}
+
+_bstr_t CEditWriter::DescribeTakingBack(const Edit& edit) const
+{
+    const CAutoLock lock(*m_dataSet.GetLock());
+    CAuditTrailEvent event;
+    event.InitVariableEvent(edit.parameter->GetName(), GetEngineeringValue(*edit.parameter, edit.value),
+                            GetEngineeringValue(*edit.parameter, edit.former));
+    return event.GetXML();
+}
+
+const CFFCommand* CEditWriter::FindWriteCommand(ParameterID id) const
+{
+    if (!m_communication.GetCommandSelector().HasWriteCommand(id)) return nullptr;
+    return m_communication.GetCommandAssembler().GetCommand(m_communication.GetWriteCommandIdentifier(id),
+                                                            CommandAccess::Write);
+}
+
+CFFValueArray* CEditWriter::FindArray(ParameterID id) const
+{
+    const CFFCommand* const command = FindWriteCommand(id);
+    if (!command || command->GetItems().empty()) return nullptr;
+    return dynamic_cast<CFFValueArray*>(
+        m_dataSet.GetParameterUnchecked(command->GetItems().front().parameterId));
+}

@@ -1,0 +1,87 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "DeviceModel/parameters/Parameters.h"
+
+class CCommunicationService;
+class CDTMBase;
+class CFFCommand;
+class CFFValueArray;
+class IAuditService;
+class IDeviceModel;
+
+// Brings edits of the online data set to the device. Each ends in one of two ways: the device has taken it,
+// or the parameter has its former value again and is stale.
+//
+// One object serves one request of a view, on the worker. As long as it lives no read replaces an edit:
+// neither one that it is about to write, nor one that is open.
+class CEditWriter : private IValueFilter
+{
+public:
+    // "reachDevice" is asked before each write, with no lock held: after a lost connection another may
+    // answer.
+    CEditWriter(IDeviceModel& model, CDTMBase& dtm, std::function<bool()> reachDevice);
+    CEditWriter(const CEditWriter&) = delete;
+    CEditWriter& operator=(const CEditWriter&) = delete;
+    ~CEditWriter() override;
+
+    // Commits and writes all edits, with progress for the user interfaces and events for the audit trail.
+    void ApplyModifedOnlineParameters();
+
+    // One parameter, and then a read of what changes with it. False: it has not reached the device.
+    // The two modes that need no apply are sent as edited. Of any other the edit stays open.
+    bool WriteItem(ParameterID id);
+
+private:
+    using Octets = std::vector<BYTE>;
+
+    enum class State
+    {
+        Waiting,  // committed, but not in the device yet
+        Written,
+        // The three ways of being taken back.
+        Hidden,   // it has lost its meaning, which is no error
+        Refused,  // by the DTM: it was not sent
+        Failed,   // the communication service has told the frame application
+    };
+
+    struct Edit
+    {
+        CPrimitiveParameter* parameter;
+        Octets former;  // what the device is last known to have
+        Octets value;
+        State state = State::Waiting;
+
+        ParameterID GetId() const;
+        bool IsTakenBack() const { return state != State::Waiting && state != State::Written; }
+    };
+
+    bool Accept(CPrimitiveParameter& parameter, std::span<const BYTE> octets) override;
+
+    void GetModifiedOnlineParameters();
+    void WriteModifiedParameters();
+    void FollowWrite(const Edit& edit);
+
+    bool Write(Edit& edit, bool readRelated);
+    void Send(Edit& edit, bool readRelated);
+    bool ReadIfShared(const Edit& edit);
+    std::vector<Edit*> LoadCommand(const Edit& edit);
+    bool TakeBackIfLocked(Edit& edit);
+    void TakeBackValuesBeyondLimits();
+    void TakeBack(Edit& edit, State reason);
+    void Put(CPrimitiveParameter& parameter, const Octets& octets);
+    _bstr_t DescribeTakingBack(const Edit& edit) const;  // as an audit event
+
+    const CFFCommand* FindWriteCommand(ParameterID id) const;  // or null
+    CFFValueArray* FindArray(ParameterID id) const;  // as which, or within which, the parameter is written
+
+    CDTMBase& m_dtm;
+    CCommunicationService& m_communication;
+    IAuditService& m_audit;
+    IVirtualMemory& m_dataSet;
+    const CScopedDataSet m_scope;  // the whole request works on the online data set
+    const std::function<bool()> m_reachDevice;
+    std::vector<Edit> m_edits;  // in the order of their turns
+};

@@ -1,0 +1,213 @@
+#include "tests/system/Workplace.h"
+
+using namespace testing;
+using namespace Ids;
+
+namespace
+{
+// Objects of the positioner.
+constexpr Bench::Item Temperature = {1135};
+constexpr Bench::Item ShutOffLimit = {1530};
+
+// Something that the user does, and the service of it that goes wrong.
+struct Step
+{
+    const char* name;
+    const char* service;
+    void (*prepare)(CWorkplace&);  // null for the steps of going online, which begin without a connection
+    std::function<void(CWorkplace&)> begin;
+    std::string (*getResult)(const CWorkplace&);  // as the user sees it
+    const char* success;
+    const char* failure;
+    std::vector<std::string> writes = {};  // all that a success sends
+
+    friend void PrintTo(const Step& step, std::ostream* out) { *out << step.name; }
+};
+
+constexpr auto OpenControl = &CWorkplace::OpenControl;
+
+std::string GetStart(const CWorkplace& place)
+{
+    return place.screen.identity + " " + place.screen.upload;
+}
+
+void Nothing(CWorkplace&) {}
+
+void WarmUp(CWorkplace& place)
+{
+    place.positioner.SetNumber(Temperature, 47.25);
+}
+
+void ShowTemperature(CWorkplace& place)
+{
+    place.ShowPage({AOTB::TEMP});
+}
+
+std::string GetTemperature(const CWorkplace& place)
+{
+    return place.screen.values.at(AOTB::TEMP);
+}
+
+void EnterLimit(CWorkplace& place)
+{
+    place.Enter(DIAG::SHUT_OFF_COUNT_THRESHOLD, L"70000");
+}
+
+std::string GetWritten(const CWorkplace& place)
+{
+    return std::to_string(place.screen.writtenValues) + " written";
+}
+
+void ClearCount(CWorkplace& place)
+{
+    place.StartProcedure(ClearStickSlipCount);
+}
+
+std::string GetLastPage(const CWorkplace& place)
+{
+    const std::vector<std::string>& pages = place.screen.pages;
+    return pages.empty() ? "" : pages.back().substr(0, pages.back().find('.'));
+}
+
+void ChangeLimit(CWorkplace& place)
+{
+    place.positioner.SetNumber(ShutOffLimit, 777);
+}
+
+std::string GetPrintedLimit(const CWorkplace& place)
+{
+    const bool isWarned = Value(place.screen.messages, Contains(HasSubstr("printout shows stored values")));
+    return isWarned ? "stored" : place.GetPrinted("Shut-off count limit");
+}
+
+// clang-format off
+const Step Steps[] = {
+    {"Connect",   "Connect",       nullptr,     OpenControl,        GetStart,        "accepted success", "refused "},
+    {"Find",      "SmIdentify",    nullptr,     OpenControl,        GetStart,        "accepted success", "refused "},
+    {"Initiate",  "FmsInitiate",   nullptr,     OpenControl,        GetStart,        "accepted success", "refused "},
+    {"Identity",  "FmsRead 1010",  nullptr,     OpenControl,        GetStart,        "accepted success", "refused "},
+    {"Software",  "FmsRead 1042",  nullptr,     OpenControl,        GetStart,        "accepted success", "refused "},
+    {"Upload",    "FmsRead 1115",  nullptr,     OpenControl,        GetStart,        "accepted success", "accepted error"},
+    {"Read",      "FmsRead 1135",  WarmUp,      ShowTemperature,    GetTemperature,  "47.25",            ""},
+    {"Apply",     "FmsWrite 1530", EnterLimit,  &CWorkplace::Apply, GetWritten,      "1 written",        "0 written",
+     {"1530 00011170"}},
+    {"Procedure", "FmsWrite 1520", Nothing,     ClearCount,         GetLastPage,
+     "OK sets the stick-slip count to 0", "The stick-slip count could not be cleared", {"1520 00000000"}},
+    {"Print",     "FmsRead 1530",  ChangeLimit, &CWorkplace::Print, GetPrintedLimit, "777",              "stored"},
+};
+// clang-format on
+
+struct Fault
+{
+    const char* name;
+    std::vector<std::string> befalls;  // how the services begin
+};
+
+const Fault Faults[] = {
+    {"Refuse",             {""}                        },
+    {"Fail",               {"Connect", "FmsWrite 1530"}},
+    {"NoReference",        {"Connect"}                 },
+    {"ParentAborts",       {"Sm", "Fms"}               },
+    {"CommunicationError", {"Sm", "Fms"}               },
+    {"ServiceError",       {"Sm", "Fms"}               },
+    {"WrongAnswer",        {"Sm", "Fms"}               },
+    {"WrongAnswer=0",      {"Sm", "FmsWrite 1530"}     },
+    {"PowerCycle",         {"FmsRead", "FmsWrite"}     },
+    {"ShortAnswer",        {"FmsRead"}                 },
+    {"WrongDevice",        {"FmsRead 1010"}            },
+};
+
+void Prepare(CWorkplace& place, const Step& step, const std::string& fault)
+{
+    place.Create();
+    place.Connect();
+    if (step.prepare)
+    {
+        place.OpenControl();
+        place.Settle();
+        step.prepare(place);
+    }
+    place.parent.Inject(fault + " " + step.service);
+}
+
+void ExpectFailure(CWorkplace& place, const Step& step)
+{
+    place.Settle();
+    EXPECT_THAT(place.parent.GetUnusedFaults(), IsEmpty());
+    EXPECT_EQ(step.getResult(place), step.failure);
+    EXPECT_THAT(place.screen.messages, Not(IsEmpty()));
+    EXPECT_FALSE(place.screen.isLocked);
+    EXPECT_THAT(place.positioner.TakeWrites(), Each(AnyOfArray(step.writes)));  // only the answer may be lost
+}
+
+// The user opens the control anew and does it again.
+void Repeat(CWorkplace& place, const Step& step)
+{
+    place.parent.ClearFaults();
+    if (step.prepare)
+    {
+        place.OpenControl();
+        place.Settle();
+        step.prepare(place);
+    }
+    step.begin(place);
+    place.Settle();
+}
+
+void ExpectRecovery(CWorkplace& place, const Step& step)
+{
+    Repeat(place, step);
+    EXPECT_EQ(step.getResult(place), step.success);
+    EXPECT_THAT(place.screen.messages, IsEmpty());
+    EXPECT_EQ(place.positioner.TakeWrites(), step.writes);
+}
+
+class BusFault : public CLibraryTest, public WithParamInterface<Step>
+{
+};
+
+TEST_P(BusFault, IsToldAndOvercome)
+{
+    const Step& step = GetParam();
+    for (const Fault& fault : Faults)
+    {
+        const auto isMeant = [&](const std::string& start)
+        { return std::string_view(step.service).starts_with(start); };
+        if (std::ranges::none_of(fault.befalls, isMeant)) continue;
+
+        SCOPED_TRACE(fault.name);
+        CWorkplace place;
+        Prepare(place, step, fault.name);
+        step.begin(place);
+        ExpectFailure(place, step);
+        // It takes a second failure until the DTM gives up the connection that the device has forgotten.
+        if (fault.name == std::string("PowerCycle") && place.screen.state == "Online") Repeat(place, step);
+        ExpectRecovery(place, step);
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Steps, BusFault, ValuesIn(Steps), PrintToStringParamName());
+
+// Each waits for the time-out of the shipped settings, so all do that together. The print, last, blocks.
+using SilentBus = CLibraryTest;
+TEST_F(SilentBus, IsToldAndOvercome)
+{
+    std::vector<std::pair<const Step*, const char*>> cases = {
+        {&Steps[0], "NoBuild"}
+    };
+    for (const Step& step : Steps) cases.emplace_back(&step, "NoAnswer");
+    std::vector<CWorkplace> places(cases.size());
+    const auto forEach = [&](auto action)
+    {
+        for (size_t i = 0; i < cases.size(); ++i)
+        {
+            SCOPED_TRACE(std::string(cases[i].second) + " " + cases[i].first->name);
+            action(places[i], *cases[i].first, cases[i].second);
+        }
+    };
+    forEach(Prepare);
+    forEach([](CWorkplace& place, const Step& step, const char*) { step.begin(place); });
+    forEach([](CWorkplace& place, const Step& step, const char*) { ExpectFailure(place, step); });
+    forEach([](CWorkplace& place, const Step& step, const char*) { ExpectRecovery(place, step); });
+}
+}  // namespace

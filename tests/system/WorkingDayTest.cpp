@@ -1,0 +1,161 @@
+#include "tests/system/Workplace.h"
+
+using namespace testing;
+using namespace Ids;
+
+namespace
+{
+using WorkingDay = CLibraryTest;
+
+constexpr wchar_t OutOfService[] = L"1";
+constexpr wchar_t NodeId[] = L"//ThisNode/@thisNode";
+constexpr long English = 1033;
+constexpr long German = 1031;
+
+// Objects of the positioner.
+constexpr Bench::Item NodeAddress = {334, 4};
+constexpr Bench::Item DeviceType = {1011};
+constexpr Bench::Item SoftwareRevision = {1042};
+constexpr Bench::Item Temperature = {1135};
+
+void Commission(CWorkplace& place)
+{
+    const CWorkplace::Screen& screen = place.screen;
+    place.GoOnline();
+    EXPECT_EQ(screen.state, "Online");
+    EXPECT_EQ(screen.identity, "accepted");
+    EXPECT_EQ(screen.upload, "success");
+
+    place.positioner.SetNumber(Temperature, 47.25);
+    place.ShowPage(
+        {AOTB::TEMP, AOTB::FINAL_VALUE_CUTOFF_HI, DIAG::STICK_SLIP_COUNT, DIAG::SHUT_OFF_COUNT_THRESHOLD});
+    place.Settle();
+    EXPECT_THAT(screen.values, ElementsAre(Pair(AOTB::FINAL_VALUE_CUTOFF_HI, "99.50"),
+                                           Pair(AOTB::TEMP, "47.25"), Pair(DIAG::STICK_SLIP_COUNT, "3"),
+                                           Pair(DIAG::SHUT_OFF_COUNT_THRESHOLD, "50000")));
+
+    place.ChooseMode(OutOfService);
+    place.Settle();
+    EXPECT_EQ(place.Enter(AOTB::FINAL_VALUE_CUTOFF_HI, L"95"), "");
+    EXPECT_EQ(place.Enter(DIAG::SHUT_OFF_COUNT_THRESHOLD, L"70000"), "");
+    EXPECT_THAT(place.positioner.TakeWrites(), ElementsAre("1105.1 01"));
+    place.Apply();
+    place.Settle();
+    EXPECT_THAT(place.positioner.TakeWrites(), UnorderedElementsAre("1115 42BE0000", "1530 00011170"));
+    EXPECT_EQ(screen.writtenValues, 2u);
+    EXPECT_EQ(screen.values.at(AOTB::FINAL_VALUE_CUTOFF_HI), "95.00");
+
+    place.StartProcedure(ClearStickSlipCount);
+    place.Settle();
+    EXPECT_THAT(screen.pages, ElementsAre(StartsWith("OK sets the stick-slip count to 0.")));
+    EXPECT_THAT(place.positioner.TakeWrites(), ElementsAre("1520 00000000"));
+    EXPECT_EQ(screen.values.at(DIAG::STICK_SLIP_COUNT), "0");
+
+    place.Print();
+    EXPECT_EQ(place.GetPrinted("PD tag"), "FV-2107");
+    EXPECT_EQ(place.GetPrinted("High cutoff"), "95.00");
+    EXPECT_THAT(place.positioner.TakeWrites(), IsEmpty());
+    EXPECT_THAT(screen.messages, IsEmpty());
+}
+
+TEST_F(WorkingDay, EndsInAProjectThatFindsTheDeviceAgain)
+{
+    CWorkplace place;
+    Commission(place);
+    EXPECT_FALSE(place.SetNodeAddress(L"40")) << "not while it is online";
+    place.frame.Disconnect();
+
+    EXPECT_TRUE(place.SetNodeAddress(L"40"));
+    for (const long language : {English, German})  // the process may speak either already
+        EXPECT_TRUE(Ask(place.frame.GetDtm(), &IDtm::SetLanguage, language));
+    WaitUntil([&] { return place.screen.hasNewLanguage; });
+    place.frame.Save();
+    const std::string parameters = Text(place.GetParameters());
+    place.CloseControl();
+    place.frame.Release();
+    WaitUntil(CanUnload);
+
+    place.Open();
+    EXPECT_THAT(Select(place.GetParameters(), NodeId), ElementsAre("40"));
+    EXPECT_EQ(Text(place.GetParameters()), parameters);
+
+    // The device still has its former address.
+    place.Connect();
+    place.OpenControl();
+    place.Settle();
+    EXPECT_EQ(place.screen.identity, "refused");
+    EXPECT_THAT(place.screen.messages, Contains(HasSubstr("There is no connection")));
+
+    place.positioner.SetNumber(NodeAddress, 40);
+    place.OpenControl();
+    place.Settle();
+    place.Print();
+    EXPECT_EQ(place.screen.upload, "success");
+    EXPECT_EQ(place.GetPrinted("High cutoff"), "95.00");
+    EXPECT_THAT(place.screen.messages, IsEmpty());
+    EXPECT_THAT(place.positioner.TakeWrites(), IsEmpty());
+}
+
+TEST_F(WorkingDay, IsTheSameOnASlowBusAndBelowAnOldParent)
+{
+    CWorkplace place;
+    for (const char* const fault : {"SlowBus=5", "LateAnswer=300 FmsWrite", "OldParent"})
+        place.parent.Inject(fault);
+    Commission(place);
+    EXPECT_THAT(place.parent.GetUnusedFaults(), IsEmpty());
+}
+
+// The project knows the right device, and the valve is changed behind its back.
+TEST_F(WorkingDay, LeavesAnotherDeviceAlone)
+{
+    struct Case
+    {
+        const char* dialog;
+        Bench::Item item;
+        double value;
+    };
+    const Case cases[] = {
+        {"This is not the expected device.",         DeviceType,       0x0501    },
+        {"The positioner has software revision 2.0", SoftwareRevision, 0x000200FF},
+    };
+    CWorkplace place;
+    place.GoOnline();
+    place.frame.Save();
+
+    for (const Case& c : cases)
+    {
+        SCOPED_TRACE(c.dialog);
+        const double right = place.positioner.GetNumber(c.item);
+        place.CloseControl();
+        place.Open();
+        place.positioner.SetNumber(c.item, c.value);
+        place.Connect();
+        place.OpenControl();
+        place.Settle();
+        EXPECT_EQ(place.screen.identity, "refused");
+        EXPECT_THAT(place.screen.messages, ElementsAre(HasSubstr(c.dialog)));
+        EXPECT_EQ(place.screen.state, "CommunicationSet");
+
+        place.parent.TakeServices();
+        place.ShowPage({DIAG::SHUT_OFF_COUNT_THRESHOLD});
+        place.Settle();
+        EXPECT_THAT(place.screen.values, Each(Pair(_, "")));
+        place.Enter(DIAG::SHUT_OFF_COUNT_THRESHOLD, L"70000");
+        place.Apply();
+        place.ChooseMode(OutOfService);
+        place.Settle();
+        place.StartProcedure(ClearStickSlipCount);
+        place.Settle();
+        place.Print();
+        EXPECT_THAT(place.parent.TakeServices(), IsEmpty());
+        EXPECT_FALSE(place.screen.isLocked);
+        EXPECT_THAT(place.screen.pages, IsEmpty());
+
+        place.positioner.SetNumber(c.item, right);
+        place.OpenControl();
+        place.Settle();
+        EXPECT_EQ(place.screen.upload, "success");
+        EXPECT_THAT(place.positioner.TakeWrites(), IsEmpty());
+    }
+}
+}  // namespace
