@@ -37,8 +37,7 @@ public:
 
     template <class Result>
     void Start(Owner* owner, Result (Owner::*handler)(Item*));
-    // Takes no more items and waits until the queued ones are handled. False: not within the time; stop
-    // again.
+    // Takes no more items and waits until the queued ones are handled. False: the time was too short.
     bool Stop(bool pumpMessages, DWORD milliseconds = INFINITE);
     bool IsRunning() const;
 
