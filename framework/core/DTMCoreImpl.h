@@ -212,7 +212,6 @@ private:
     _bstr_t m_information;  // the information document of the branding; empty without one
     _bstr_t m_deviceTypeName;
     CCffExtractor m_capabilities;
-    _bstr_t m_functionBlockVfdTag;
 
     // Stored with the project, like the data sets.
     CStringObject m_tag;
@@ -230,7 +229,6 @@ private:
     std::atomic<long> m_maxQueuedRequests = 100;
     std::atomic<IdentityState> m_identity = IdentityState::NotChecked;
     CConnectionLosses m_connectionLosses;
-    std::atomic<bool> m_isReleasing = false;  // from PrepareToRelease on
     std::atomic<bool> m_showsDeviceLevel = true;
     unsigned m_onlineDiscards = 0;  // under the lock of the data sets; see CEditsSetAside
 

@@ -200,7 +200,7 @@ void CDTMCoreImpl::HandleWriteSingleArrayElementRequest(const _bstr_t& request)
     const CLocation here("CDTMCoreImpl::HandleWriteSingleArrayElementRequest");
     CFmsServiceError error;
     const auto write = [&]
-    { return m_h1Access.FMSWrite(m_functionBlockVfdTag, index, subIndex, octets, error); };
+    { return m_h1Access.FMSWrite(GetDeviceModel().GetVfdTag(), index, subIndex, octets, error); };
     const auto writeOrThrow = [&]
     {
         if (!CAutoFFH1AccessRelease(m_h1Access).Communicate(here, write))

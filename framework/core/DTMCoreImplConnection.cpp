@@ -29,7 +29,7 @@ bool CDTMCoreImpl::Callback_SetCommunication()
     if (!m_releaseThread.WaitForWork(FormerReleasePatience)) throw CBaseException(here, ErrorBusy);
 
     // The frame has heard of the new state already, and may have begun to take the communication back.
-    if (m_isReleasing) return false;
+    if (m_gate.IsClosedFor(CWorkerGate::DTMEnds)) return false;
     if (!m_gate.IsOpen() || !IsCommunicationState(GetState())) return true;
 
     m_identity = IdentityState::NotChecked;

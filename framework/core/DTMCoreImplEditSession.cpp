@@ -106,7 +106,7 @@ bool CommitAcceptedEdits(IVirtualMemory& dataSet)
     return dataSet.GetBufferAdministration()->CommitWorkingCopy();
 }
 
-ParameterID ToParameterId(const _bstr_t& text)
+ParameterID ReadParameterId(const _bstr_t& text)
 {
     return CConversions::to_ulong(text, 10);
 }
@@ -209,7 +209,7 @@ HRESULT CDTMCoreImpl::_ManageEditSession(long uiMode, long requestType, BSTR dat
 {
     const auto serve = [&]
     {
-        if (m_isReleasing)
+        if (m_gate.IsClosedFor(CWorkerGate::DTMEnds))
         {
             GetLogger().Log(LOG_LEVEL_LIBRARY_TRACE, GetInstanceText(),
                             "CDTMCoreImpl::_ManageEditSession - shutting down!!!", {}, {});
@@ -268,10 +268,10 @@ bool CDTMCoreImpl::QueueViewRequest(long uiMode, Type type, const _bstr_t& data)
         ForgetCachedReads();
         return QueueOnlineWork(std::move(request), true);
     case Type::ReadItem:
-        if (!ClaimRead(model, ToParameterId(data))) return true;  // it comes with a read that waits
-        return PushBackRequest(std::make_unique<CReadRequest>(uiMode, L"", ToParameterId(data), model));
+        if (!ClaimRead(model, ReadParameterId(data))) return true;  // it comes with a read that waits
+        return PushBackRequest(std::make_unique<CReadRequest>(uiMode, L"", ReadParameterId(data), model));
     case Type::WriteItem:
-        return QueueWrite(uiMode, {}, ToParameterId(data), true);
+        return QueueWrite(uiMode, {}, ReadParameterId(data), true);
     case Type::StopItemReads:
         if (!IsOnlineMode(uiMode)) break;
         return CancelRequests(Type::ReadItem, {}, true);
@@ -283,7 +283,7 @@ bool CDTMCoreImpl::QueueViewRequest(long uiMode, Type type, const _bstr_t& data)
         return HasPreEditAction(DescribeControls(uiMode, data)) && QueueEditAction(std::move(request));
     case Type::PostEditAction:
         return HasPostEditAction(*model.GetParameters().Get(GetDataSetIdForMode(uiMode)),
-                                 ToParameterId(data)) &&
+                                 ReadParameterId(data)) &&
                QueueEditAction(std::move(request));
     default:
         break;
@@ -363,7 +363,7 @@ void CDTMCoreImpl::HandleApplyDataRequest(const _bstr_t& document)
     if (!request) return;
 
     const ParameterID id =
-        ToParameterId(CXMLUtilities::GetAttributeValue(request, L".", L"parameterId", true));
+        ReadParameterId(CXMLUtilities::GetAttributeValue(request, L".", L"parameterId", true));
     const _bstr_t value = CXMLUtilities::GetAttributeValue(request, L".", L"newValue", true);
     const _bstr_t refusal = GetDeviceModel().GetUIService().SetEngineeringValue(OfflineDataSet, id, value);
     if (!refusal.length()) CommitOfflineEditSession(UIModeOffline);

@@ -53,7 +53,6 @@ void CDTMCoreImpl::FinishRelease()
 
 void CDTMCoreImpl::StopWorker(DWORD patience)
 {
-    m_isReleasing = true;
     CloseGate(CWorkerGate::DTMEnds);
 
     // A frame that has not waited for OnPreparedToReleaseCommunication no longer expects it.

@@ -127,8 +127,7 @@ void CDTMCoreImpl::InitializeDeviceModel()
 void CDTMCoreImpl::ConnectDeviceModel()
 {
     const CSystemManagement& management = m_capabilities.GetSystemManagement();
-    m_functionBlockVfdTag = management.GetSmVfds().at(FunctionBlockVfdNumber).GetVfdTag();
-    m_h1Access.SetVfdKind(m_functionBlockVfdTag, VfdKind::FunctionBlock);
+    m_h1Access.SetVfdKind(m_deviceModel->GetVfdTag(), VfdKind::FunctionBlock);
     m_h1Access.SetVfdKind(management.GetSmVfds().at(ManagementVfdNumber).GetVfdTag(), VfdKind::Management);
 
     m_busInformation.SetDTMCore(this);

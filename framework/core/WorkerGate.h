@@ -12,7 +12,7 @@ public:
     {
         CommunicationEnds = 1,  // from PrepareToReleaseCommunication to ReleaseCommunication
         ReleaseThreadWorks = 2,
-        DTMEnds = 4,
+        DTMEnds = 4,  // from PrepareToRelease on
     };
 
     void Close(Reason reason)
