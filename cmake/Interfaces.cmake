@@ -34,5 +34,5 @@ target_link_libraries(update_ui_proxy PUBLIC rpcrt4)
 target_link_libraries(platform_interfaces PRIVATE update_ui_proxy)
 
 # The programs carry them as resources, as the DLLs do.
-add_library(type_libraries OBJECT platform/interfaces/TypeLibraries.rc)
-set_source_files_properties(platform/interfaces/TypeLibraries.rc PROPERTIES OBJECT_DEPENDS "${tlbs}")
+add_library(type_libraries OBJECT bench/TypeLibraries.rc)
+set_source_files_properties(bench/TypeLibraries.rc PROPERTIES OBJECT_DEPENDS "${tlbs}")

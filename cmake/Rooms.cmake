@@ -21,7 +21,7 @@ function(equip target)
 endfunction()
 
 # tests(PATH [LINK ROOM...]): one test program, as soon as tests/PATH holds sources. Each shell script there is a test
-# of its own, and is given the folder of the binaries.
+# of its own, and is given the folder of the binaries. A program that links bench/screen has a screen to itself.
 function(tests path)
     cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "LINK")
     string(REPLACE "/" "_" name ${path})
@@ -31,7 +31,11 @@ function(tests path)
         file(GLOB resources CONFIGURE_DEPENDS tests/${path}/*.rc)
         add_executable(${name}_test ${sources} ${resources})
         equip(${name}_test ${arg_LINK} tests/support type_libraries)
-        add_test(NAME ${path} COMMAND ${name}_test WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
+        set(command ${name}_test)
+        if("bench/screen" IN_LIST arg_LINK)
+            set(command bash cmake/on_own_screen.sh $<TARGET_FILE:${name}_test>)
+        endif()
+        add_test(NAME ${path} COMMAND ${command} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
         set_tests_properties(${path} PROPERTIES TIMEOUT 1800)
     endif()
 
@@ -55,6 +59,15 @@ function(room path)
     add_library(${name} STATIC ${sources})
     target_sources(${name} PUBLIC FILE_SET HEADERS BASE_DIRS ${PROJECT_SOURCE_DIR} FILES ${headers})
     equip(${name} ${arg_LINK})
+
+    # Nothing refers to a resource, so the linker would leave it in a library.
+    file(GLOB resources CONFIGURE_DEPENDS ${path}/*.rc)
+    if(resources)
+        add_library(${name}_resources OBJECT ${resources})
+        target_link_libraries(${name} INTERFACE $<TARGET_OBJECTS:${name}_resources>)
+        add_dependencies(${name} ${name}_resources)
+    endif()
+
     if(NOT path MATCHES "^(bench|tests)/")
         add_dependencies(product ${name})
     endif()

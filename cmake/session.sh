@@ -12,7 +12,7 @@ say() { printf -- '-- %s\n' "$*"; }
 install_packages()
 {
     local packages="cmake ninja-build g++-mingw-w64-x86-64 mingw-w64-tools googletest
-        wine wine64 libwine-dev xvfb fonts-liberation python3 $*"
+        wine wine64 libwine-dev xvfb fonts-liberation fonts-wine python3 python3-pil librsvg2-bin $*"
     local missing
     missing=$(comm -23 <(printf '%s\n' $packages | sort) \
         <(dpkg-query -W -f '${db:Status-Status} ${Package}\n' $packages 2>/dev/null | sed -n 's/^installed //p' | sort))
@@ -53,38 +53,65 @@ start_wine()
 {
     export LC_ALL=C.UTF-8 WINEPREFIX=$BUILD_DIR/wine WINEDEBUG=-all
     export WINEDLLOVERRIDES="winedbg.exe=d;winemenubuilder.exe=d"  # with its debugger a crash would hang
-
-    trap stop_wine EXIT
-    coproc exec Xvfb -displayfd 3 -noreset -nolisten tcp -screen 0 1024x768x24 3>&1 >/dev/null 2>&1 9>&-
-    read -r DISPLAY <&"${COPROC[0]-}" || { echo "Xvfb does not start." >&2; exit 1; }
-    export DISPLAY=:$DISPLAY
-
-    if [ ! -d "$WINEPREFIX/prepared" ]; then
-        say "Preparing the Wine prefix"
-        rm -rf "$WINEPREFIX"
-        # Without these two, Wine asks whether it may download a browser and a .NET runtime.
-        WINEDLLOVERRIDES="$WINEDLLOVERRIDES;mscoree=d;mshtml=d" quiet wineboot -i
-        quiet wine reg add 'HKCU\Software\Wine\X11 Driver' /v Managed /d N /f  # else closing a window takes 2 s
-
-        # A copy of the registry, in which nothing of ours has ever been. Wine writes it when it ends.
-        wineserver -k || true
-        quiet wineserver -w
-        mkdir "$WINEPREFIX/registry"
-        cp "$WINEPREFIX"/*.reg "$WINEPREFIX/registry"
-        mv "$WINEPREFIX/registry" "$WINEPREFIX/prepared"
-    fi
+    start_display
+    [ "$WINEPREFIX/prepared" -nt cmake/session.sh ] || prepare_prefix
 
     # Wine does not find type libraries below every folder name, so they stand on its own drive.
     cp "$BUILD_DIR/$1/platform/interfaces/"{Fdt,Satellite}.tlb "$WINEPREFIX/drive_c"
+    open_session "$BUILD_DIR/$1/bin"
+}
 
+start_display()
+{
+    trap stop_wine EXIT
+    coproc exec Xvfb -displayfd 3 -noreset -nolisten tcp -screen 0 1280x1024x24 3>&1 >/dev/null 2>&1 9>&-
+    read -r DISPLAY <&"${COPROC[0]-}" || { echo "Xvfb does not start." >&2; exit 1; }
+    export DISPLAY=:$DISPLAY
+}
+
+prepare_prefix()
+{
+    say "Preparing the Wine prefix"
+    rm -rf "$WINEPREFIX"
+    # Without these two, Wine asks whether it may download a browser and a .NET runtime.
+    WINEDLLOVERRIDES="$WINEDLLOVERRIDES;mscoree=d;mshtml=d" quiet wineboot -i
+    quiet wine reg add 'HKCU\Software\Wine\X11 Driver' /v Managed /d N /f  # else closing a window takes 2 s
+
+    # The dialog font, so that texts are as wide as on Windows. The sign for ohms comes from another.
+    ln -s /usr/share/wine/fonts/{tahoma,tahomabd,marlett}.ttf "$WINEPREFIX/drive_c/windows/Fonts"
+    quiet wine reg add 'HKLM\Software\Microsoft\Windows NT\CurrentVersion\FontLink\SystemLink' /v Tahoma \
+        /t REG_MULTI_SZ /d 'LiberationSans-Regular.ttf,Liberation Sans' /f
+
+    # A copy of the registry, in which nothing of ours has ever been. Wine writes it when it ends.
+    wineserver -k || true
+    quiet wineserver -w
+    mkdir "$WINEPREFIX/registry"
+    cp "$WINEPREFIX"/*.reg "$WINEPREFIX/registry"
+    mv "$WINEPREFIX/registry" "$WINEPREFIX/prepared"
+}
+
+# fork_prefix NAME: goes on in a prefix with the session's drives and an untouched registry of its own.
+fork_prefix()
+{
+    local session=$WINEPREFIX
+    WINEPREFIX=$session/$1
+    rm -rf "$WINEPREFIX"
+    mkdir "$WINEPREFIX"
+    ln -s "$session"/{dosdevices,drive_c,.update-timestamp} "$WINEPREFIX"
+    cp "$session"/prepared/*.reg "$WINEPREFIX"
+}
+
+# open_session FOLDER: starts Wine, and registers the COM servers in that folder of binaries.
+open_session()
+{
     # Without this program, the first test would start Wine's services and desktop, and ctest would wait for them.
     local answer=
     read -r -t 300 answer < <(
-        exec wine "$BUILD_DIR/$1/bin/bench_session.exe" 'C:\Fdt.tlb' 'C:\Satellite.tlb' 2>/dev/null 9>&-) || true
+        exec wine "$1/bench_session.exe" 'C:\Fdt.tlb' 'C:\Satellite.tlb' 2>/dev/null 9>&-) || true
     [[ $answer = ready* ]] || { echo "The Wine session does not start. $answer" >&2; exit 1; }
 
     local server
-    for server in "$BUILD_DIR/$1/bin/"*.dll; do
+    for server in "$1"/Qerit*.dll; do
         [ ! -f "$server" ] || quiet wine regsvr32 /s "Z:${server//\//\\}" ||
             { echo "$server cannot be registered." >&2; exit 1; }
     done

@@ -1,8 +1,6 @@
 #pragma once
 
-#include "platform/com/Com.h"
-
-using ParameterID = DWORD;  // block (8 bits), parameter number (12), member (12)
+#include "framework/foundation/ValueType.h"
 
 enum DataSetId : long
 {
@@ -20,54 +18,6 @@ enum EParameterType : long
     EValueStruct = 3,
     EReferenceStruct = 4,
     EImageParameter = 6,
-};
-
-enum EValueType : long
-{
-    EUnknownValueType = 0,
-    EUInt8 = 10,
-    EUInt16 = 11,
-    EUInt24 = 12,
-    EUInt32 = 13,
-    EUInt40 = 14,
-    EUInt48 = 15,
-    EUInt56 = 16,
-    EUInt64 = 17,
-    EInt8 = 18,
-    EInt16 = 19,
-    EInt24 = 20,
-    EInt32 = 21,
-    EInt40 = 22,
-    EInt48 = 23,
-    EInt56 = 24,
-    EInt64 = 25,
-    EIndex8 = 40,
-    EIndex16 = 41,
-    EIndex24 = 42,
-    EIndex32 = 43,
-    EFloat = 50,
-    EDouble = 51,
-    EEnum8 = 60,
-    EEnum16 = 61,
-    EEnum24 = 62,
-    EEnum32 = 63,
-    EBitEnum8 = 70,
-    EBitEnum16 = 71,
-    EBitEnum24 = 72,
-    EBitEnum32 = 73,
-    EPackedAscii = 80,
-    EAscii = 81,
-    EBitString = 82,
-    EOctetString = 83,
-    EDate = 90,
-    ETime = 91,
-    ECustomDate = 92,
-    EFFVisible = 100,
-    EFFTimeValue = 101,
-    EFFDateAndTime = 102,
-    EFFDuration = 103,
-    EFFValueArray = 104,
-    EBoolean = 110,
 };
 
 // The families of value types.

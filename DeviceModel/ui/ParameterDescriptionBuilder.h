@@ -4,19 +4,6 @@
 
 class CUIElement;
 
-// How a control shows a parameter.
-enum DescriptionKind : long
-{
-    DescriptionNumeric = 0,
-    DescriptionString = 1,
-    DescriptionEnumeration = 2,
-    DescriptionBitEnumeration = 3,
-    DescriptionOther = 4,
-    DescriptionNotPrimitive = 5,
-    DescriptionTime = 6,
-    DescriptionValueArray = 7,
-};
-
 // Seconds after which a value that the device can change by itself counts as not available.
 constexpr DWORD DefaultAgeLimit = 10;
 constexpr DWORD NoAgeLimit = 0xFFFFFFFF;

@@ -104,6 +104,26 @@ std::vector<std::string> CParent::GetUnusedFaults() const
     return m_object->GetFaults().GetUnused();
 }
 
+void CParent::HoldAt(const std::string& service)
+{
+    m_object->HoldAt(service);
+}
+
+bool CParent::IsHolding() const
+{
+    return m_object->IsHolding();
+}
+
+void CParent::Resume()
+{
+    m_object->Resume();
+}
+
+void CParent::EndConnections()
+{
+    m_object->EndConnections();
+}
+
 std::vector<std::string> CParent::TakeServices()
 {
     return m_object->TakeServices();

@@ -35,6 +35,12 @@ public:
     void ClearFaults();
     std::vector<std::string> GetUnusedFaults() const;  // no client asked for what they are meant for
 
+    // The bus stands still from the next request for that service on, until one of the last two is called.
+    void HoldAt(const std::string& service);
+    bool IsHolding() const;
+    void Resume();
+    void EndConnections();  // soon; what still waits never reaches the positioner
+
     // What clients asked for since the last call: "Connect", "FmsInitiate FB_VFD", "FmsRead 1105" and so on.
     std::vector<std::string> TakeServices();
 

@@ -24,7 +24,7 @@ void CParentObject::Run()
     std::unique_lock lock(m_mutex);
     while (!m_isStopped)
     {
-        if (m_answers.empty())
+        if (m_answers.empty() || m_isHolding)
             m_changed.wait(lock);
         else if (m_answers.begin()->first > Clock::now())
             m_changed.wait_until(lock, m_answers.begin()->first);
@@ -52,6 +52,41 @@ std::vector<std::string> CParentObject::TakeServices()
 {
     const std::lock_guard lock(m_mutex);
     return std::exchange(m_services, {});
+}
+
+void CParentObject::HoldAt(const std::string& service)
+{
+    const std::lock_guard lock(m_mutex);
+    m_holdAt = service;
+}
+
+bool CParentObject::IsHolding()
+{
+    const std::lock_guard lock(m_mutex);
+    return m_isHolding;
+}
+
+void CParentObject::Resume()
+{
+    const std::lock_guard lock(m_mutex);
+    m_isHolding = false;
+    m_changed.notify_all();
+}
+
+void CParentObject::EndConnections()
+{
+    const auto end = [this]
+    {
+        std::unique_lock lock(m_mutex);
+        const Clients clients = std::exchange(m_clients, {});
+        lock.unlock();
+        for (const auto& [reference, client] : clients) client.events->OnAbort(ToBstr(reference));
+    };
+    {
+        const std::lock_guard lock(m_mutex);
+        m_answers.emplace(Clock::time_point::min(), end);  // before all that wait
+    }
+    Resume();
 }
 
 void CParentObject::Log(const std::string& service)
@@ -101,6 +136,11 @@ HRESULT CParentObject::Take(const char* expected, BSTR document, VARIANT_BOOL* a
         m_busFree = due;
         if (faults.count(Fault::LateAnswer)) due += std::chrono::milliseconds(faults.at(Fault::LateAnswer));
         if (!faults.count(Fault::NoAnswer)) m_answers.emplace(due, [=] { answer(request, faults); });
+        if (!m_holdAt.empty() && request.service.starts_with(m_holdAt))
+        {
+            m_isHolding = true;
+            m_holdAt.clear();
+        }
         m_changed.notify_all();
         return Accept(accepted);
     }

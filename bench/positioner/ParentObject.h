@@ -26,6 +26,10 @@ public:
     CPositioner& GetPositioner() { return m_device; }
     CFaultList& GetFaults() { return m_faults; }
     std::vector<std::string> TakeServices();
+    void HoldAt(const std::string& service);
+    bool IsHolding();
+    void Resume();
+    void EndConnections();
 
     STDMETHODIMP Abort(BSTR document) override;
     STDMETHODIMP ConnectRequest(IFdtCommunicationEvents* events, BSTR invokeId, BSTR protocolId,
@@ -65,6 +69,8 @@ private:
     std::mutex m_mutex;  // guards what follows; never held during a call to a client
     std::condition_variable m_changed;
     bool m_isStopped = false;
+    bool m_isHolding = false;
+    std::string m_holdAt;  // empty for never
     Clients m_clients;
     std::vector<std::string> m_services;
     std::multimap<Clock::time_point, std::function<void()>> m_answers;  // by the time when they are due

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "DeviceModel/services/SynchroniseService.h"
-#include "framework/core/EditSession.h"
+#include "framework/foundation/EditSession.h"
 #include "framework/foundation/WorkerQueue.h"
 
 enum class CommandRequestType : long

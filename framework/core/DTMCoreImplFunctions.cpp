@@ -5,7 +5,7 @@
 #include "DeviceModel/model/FFDeviceModel.h"
 #include "DeviceModel/parameters/PrimitiveParameter.h"
 #include "DtmSpecific/ids/ParameterIds.h"
-#include "framework/core/FunctionId.h"
+#include "framework/foundation/FunctionId.h"
 #include "framework/foundation/Conversions.h"
 #include "framework/foundation/TextFormatter.h"
 #include "framework/foundation/UINotificationId.h"

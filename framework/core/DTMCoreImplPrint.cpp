@@ -6,7 +6,7 @@
 #include "DeviceModel/model/FFDeviceModel.h"
 #include "DtmSpecific/ids/ParameterIds.h"
 #include "framework/core/EditsSetAside.h"
-#include "framework/core/FunctionId.h"
+#include "framework/foundation/FunctionId.h"
 #include "framework/dtm/BlockingWork.h"
 #include "framework/dtm/base/Entry.h"
 #include "framework/foundation/LanguageSupport.h"

@@ -9,7 +9,7 @@
 #include "DtmSpecific/menus/BlockLevelMenuBuilder.h"
 #include "DtmSpecific/model/Qerit500DeviceModel.h"
 #include "framework/core/BlockScheduleReader.h"
-#include "framework/core/FunctionId.h"
+#include "framework/foundation/FunctionId.h"
 
 namespace
 {

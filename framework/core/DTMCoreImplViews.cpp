@@ -7,7 +7,7 @@
 #include "DeviceModel/ui/UIService.h"
 #include "DtmSpecific/ids/ParameterIds.h"
 #include "DtmSpecific/menus/BlockLevelMenuBuilder.h"
-#include "framework/core/FunctionId.h"
+#include "framework/foundation/FunctionId.h"
 #include "framework/core/ViewCall.h"
 #include "framework/dtm/UserDialog.h"
 #include "framework/foundation/XMLLoader.h"

@@ -173,10 +173,12 @@ void CUIManager::StartDelivery()
     m_queue = queue;
 }
 
+// Each of that name: a second one would else wait for ever for the pages of a method that it has started.
 void CUIManager::NotifyControl(const _bstr_t& name, long id, const _bstr_t& text)
 {
     const CAutoLock lock(m_section);
-    if (const _RegisteredUserControl* control = FindControl(name, NoFunction)) Queue(*control, id, text);
+    for (const Control& control : m_controls)
+        if (control->Matches(name, NoFunction)) Queue(*control, id, text);
 }
 
 void CUIManager::NotifyAllControls(long id, const _bstr_t& text)

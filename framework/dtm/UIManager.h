@@ -30,7 +30,7 @@ public:
     bool IsControlRegistered(const _bstr_t& name, long functionId) const;
     bool HasOpenControls() const;
 
-    void NotifyControl(const _bstr_t& name, long id, const _bstr_t& text) override;  // the first of this name
+    void NotifyControl(const _bstr_t& name, long id, const _bstr_t& text) override;  // each of this name
     void NotifyAllControls(long id, const _bstr_t& text) override;
 
     bool OpenActiveXControlRequest(long functionId);  // the frame application's answer; never throws

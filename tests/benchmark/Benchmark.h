@@ -29,6 +29,7 @@ void PrintFigure(const char* what, double value, const char* unit);
 // One function for each room that has figures; Main.cpp calls them.
 void MeasureBlocks();
 void MeasureCommands();
+void MeasureControl();
 void MeasureDTM();
 void MeasureFF();
 void MeasureUI();

@@ -11,7 +11,7 @@
 #include "bench/frame/Frame.h"
 #include "bench/frame/Product.h"
 #include "bench/positioner/Parent.h"
-#include "framework/core/EditSession.h"
+#include "framework/foundation/EditSession.h"
 #include "tests/benchmark/Benchmark.h"
 
 // The registered library, as a frame application meets it.

@@ -53,5 +53,6 @@ int main()
     MeasureBlocks();
     MeasureCommands();
     MeasureUI();
+    MeasureControl();
     CoUninitialize();
 }

@@ -1,8 +1,6 @@
-#include "tests/system/SystemTest.h"
+#include "tests/system/ProductCopy.h"
 
 #include <shlobj.h>
-
-#include "tests/support/TemporaryDirectory.h"
 
 using testing::HasSubstr;
 using testing::Not;
@@ -11,50 +9,10 @@ namespace
 {
 namespace fs = std::filesystem;
 
-constexpr wchar_t Capabilities[] = L"XML\\Qerit500.cff";
-constexpr wchar_t Settings[] = L"XML\\DTMSettings.xml";
-constexpr wchar_t Languages[] = L"NLS\\Language.xml";
-
-// A second copy of the product, whose files a test may change. It has a log and a language of its own.
-class Installation : public CSystemTest
+class Installation : public CSystemTest, protected CProductCopy
 {
 protected:
-    Installation()
-    {
-        const fs::path built = fs::path(GetModulePath()).parent_path();
-        fs::copy(built / L"XML", GetPath(L"XML"));
-        fs::copy(built / L"NLS", GetPath(L"NLS"));
-        fs::copy(built / L"Qerit_FF_DTM.dll", GetPath(L"Copy.dll"));
-        Change(Settings, "LogFilename=\"Qerit_FF_DTM.log\" Truncate=\"0\"",
-               "LogFilename=\"logs\\Copy.log\" Truncate=\"1\"");
-        m_library = LoadLibraryW(folder.GetPath(L"Copy.dll"));
-    }
-
-    ~Installation() override
-    {
-        frame.Close();
-        WaitUntil([&] { return GetExport<HRESULT WINAPI()>(m_library, "DllCanUnloadNow")() == S_OK; });
-        FreeLibrary(m_library);
-        WaitUntil([] { return !GetModuleHandleW(L"Copy.dll"); });
-    }
-
-    fs::path GetPath(const wchar_t* name) const { return static_cast<const wchar_t*>(folder.GetPath(name)); }
-
-    void Change(const wchar_t* file, const std::string& what, const std::string& to) const
-    {
-        std::string content = folder.Read(file);
-        folder.Write(file, content.replace(content.find(what), what.size(), to));
-    }
-
-    IDtmPtr MakeDTM() const
-    {
-        IClassFactoryPtr factory;
-        IDtmPtr dtm;
-        const auto getClassObject = GetExport<decltype(DllGetClassObject)>(m_library, "DllGetClassObject");
-        _com_util::CheckError(getClassObject(__uuidof(DTMCore), IID_PPV_ARGS(&factory)));
-        _com_util::CheckError(factory->CreateInstance(nullptr, IID_PPV_ARGS(&dtm)));
-        return dtm;
-    }
+    ~Installation() override { frame.Close(); }
 
     static std::string ReadLog()
     {
@@ -69,11 +27,6 @@ protected:
     {
         return Text(Fetch(dtm, &IDTMBaseServices::GetText, _bstr_t(L"ID_CATEGORY_OF_DEVICE")));
     }
-
-    const CTemporaryDirectory folder;
-
-private:
-    HMODULE m_library;
 };
 }  // namespace
 

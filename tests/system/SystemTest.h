@@ -9,6 +9,12 @@
 #include "tests/support/StrictFrame.h"
 #include "tests/support/WaitUntil.h"
 
+template <class Function>
+Function* GetExport(HMODULE library, const char* name)
+{
+    return reinterpret_cast<Function*>(reinterpret_cast<void*>(GetProcAddress(library, name)));
+}
+
 // The registered DLL as a customer's frame application sees it: through COM alone. A test that leaves an
 // object or a thread of the DLL behind fails.
 class CLibraryTest : public testing::Test
@@ -18,12 +24,6 @@ protected:
 
     // Null when it is not loaded.
     static HMODULE GetLibrary() { return GetModuleHandleW(L"Qerit_FF_DTM.dll"); }
-
-    template <class Function>
-    static Function* GetExport(HMODULE library, const char* name)
-    {
-        return reinterpret_cast<Function*>(reinterpret_cast<void*>(GetProcAddress(library, name)));
-    }
 
     static bool CanUnload()
     {

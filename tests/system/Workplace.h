@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "DtmSpecific/ids/ParameterIds.h"
-#include "framework/core/EditSession.h"
+#include "framework/foundation/EditSession.h"
 #include "tests/system/SystemTest.h"
 
 constexpr wchar_t ClearStickSlipCount[] = L"DiagBlock__METHOD__clear_stick_slip_count_method";  // asks first

@@ -2,7 +2,7 @@
 #include "DeviceModel/model/FFDeviceModel.h"
 #include "DeviceModel/parameters/NumericParameter.h"
 #include "DtmSpecific/ids/ParameterIds.h"
-#include "framework/core/FunctionId.h"
+#include "framework/foundation/FunctionId.h"
 #include "framework/dtm/BlockingWork.h"
 #include "framework/foundation/Conversions.h"
 #include "framework/foundation/GIT.h"

@@ -177,7 +177,7 @@ TEST_F(UIManager, RefusesAnObjectThatIsNoControl)
 
 // ---- Notifications ----
 
-TEST_F(UIManager, NotifiesTheFirstOfANameOrAll)
+TEST_F(UIManager, NotifiesThoseOfANameOrAll)
 {
     manager.RegisterControl(L"Trend.7=FunctionId", L"0", other);
     manager.RegisterControl(L"View", L"1", control);
@@ -186,9 +186,9 @@ TEST_F(UIManager, NotifiesTheFirstOfANameOrAll)
     manager.NotifyControl(L"Trend", 2, L"<Nobody/>");
     manager.NotifyAllControls(3, {});
 
-    ASSERT_TRUE(control->WaitForUpdates(2) && other->WaitForUpdates(2));
+    ASSERT_TRUE(control->WaitForUpdates(2) && other->WaitForUpdates(3));
     EXPECT_THAT(control->TakeUpdates(), ElementsAre(Update{1, "<One/>"}, Update{3, ""}));
-    EXPECT_THAT(other->TakeUpdates(), ElementsAre(Update{3, ""}, Update{3, ""}));
+    EXPECT_THAT(other->TakeUpdates(), ElementsAre(Update{1, "<One/>"}, Update{3, ""}, Update{3, ""}));
 }
 
 TEST_F(UIManager, KeepsTheOrderForASenderThatDoesNotWait)

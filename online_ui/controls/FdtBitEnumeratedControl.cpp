@@ -1,0 +1,99 @@
+#include "online_ui/controls/FdtBitEnumeratedControl.h"
+
+#include <algorithm>
+
+#include "framework/foundation/Conversions.h"
+#include "framework/foundation/Guard.h"
+#include "online_ui/controls/CheckButton.h"
+
+class CFdtBitEnumeratedControl::CBitEnumeratedCheckBox final : public CCheckButton
+{
+public:
+    CBitEnumeratedCheckBox(CFdtBitEnumeratedControl& control, const CBitEnumerator& entry)
+        : m_control(control), m_entry(entry)
+    {
+    }
+
+    void ShowValue(unsigned long value) { SetChecked(m_entry.IsSetIn(value)); }
+
+private:
+    void OnClicked() override { m_control.OnBoxClicked(m_entry.value, IsChecked()); }
+
+    CFdtBitEnumeratedControl& m_control;
+    const CBitEnumerator m_entry;
+};
+
+CFdtBitEnumeratedControl::CFdtBitEnumeratedControl(const ControlContext& context) : CFdtControlBase(context)
+{
+}
+
+CFdtBitEnumeratedControl::~CFdtBitEnumeratedControl() = default;
+
+void CFdtBitEnumeratedControl::CreateWindows()
+{
+    CreateLabel();
+    CreateStatusIcon();
+
+    int captionWidth = 0;
+    for (const CBitEnumerator& entry : m_entries)
+        captionWidth = std::max(captionWidth, GetTextWidth(entry.label));
+
+    m_boxes.clear();
+    POINT place = {m_metrics.GetInputLeft(), 0};
+    for (const CBitEnumerator& entry : m_entries)
+    {
+        CCheckButton& box = *m_boxes.emplace_back(std::make_unique<CBitEnumeratedCheckBox>(*this, entry));
+        AddWindow(box, CCheckButton::DescribeButton(place, WS_TABSTOP | BS_AUTOCHECKBOX));
+        const HWND caption = AddWindow(CCheckButton::DescribeCaption(place, captionWidth, entry.label));
+        SetToolTip(box.GetHandle(), entry.tooltip);
+        SetToolTip(caption, entry.tooltip);
+        place.y += CCheckButton::Height + CCheckButton::Spacing;
+    }
+}
+
+void CFdtBitEnumeratedControl::ApplyControlData(IXMLDOMNode* data)
+{
+    ReadValidator(data);
+    ReadTooltipAttribute(data, m_label);
+    ReadLabelAttribute(data);
+    ReadRefreshingAttribute(data);
+    ReadAvailableAttribute(data);
+
+    if (!IsAvailable())
+        ShowValue(0);
+    else if (const std::optional<_bstr_t> value =
+                 ReadAttribute(data, L"value"))  // one that is no number is passed over
+        Guard("CFdtBitEnumeratedControl::ApplyControlData",
+              [&] { ShowValue(CConversions::to_ulong(*value, 10)); });
+
+    ReadInconsistentFlagAttribute(data);
+    ReadEnabledAttribute(data);
+    ReadModifiedAttribute(data);
+}
+
+void CFdtBitEnumeratedControl::ShowValue(unsigned long value)
+{
+    m_value = value;
+    for (const auto& box : m_boxes) box->ShowValue(value);
+}
+
+void CFdtBitEnumeratedControl::UpdateEditState()
+{
+    const bool takesClicks = IsWritable() && IsAvailable();  // a click on unknown bits would clear all others
+    for (const auto& box : m_boxes) EnableControlWindow(box->GetHandle(), takesClicks);
+}
+
+std::optional<_bstr_t> CFdtBitEnumeratedControl::FindValueError() const
+{
+    return Validate(CConversions::ulong_to_bstr(m_value));
+}
+
+void CFdtBitEnumeratedControl::OnBoxClicked(unsigned long mask, bool isChecked)
+{
+    const unsigned long value = isChecked ? m_value | mask : m_value & ~mask;
+    if (AreEventsBlocked() || value == m_value) return;
+
+    m_value = value;
+    CBitEnumSetEventImpl event(GetEventSource(), value, !FindValueError());
+    Fire(event);
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "online_ui/common/BitEnumerator.h"
+#include "online_ui/controls/FdtControlBase.h"
+
+// A value of 32 bits as a column of check boxes. Bits that have no box keep their value.
+class CFdtBitEnumeratedControl : public CFdtControlBase
+{
+public:
+    explicit CFdtBitEnumeratedControl(const ControlContext& context);
+    ~CFdtBitEnumeratedControl() override;
+
+    void SetEntries(std::vector<CBitEnumerator> entries) { m_entries = std::move(entries); }  // before Create
+
+    _bstr_t GetTypeName() const override { return L"FdtBitEnumeratedControl"; }
+    void UpdateEditState() override;
+
+protected:
+    void CreateWindows() override;
+    void ApplyControlData(IXMLDOMNode* data) override;
+    std::optional<_bstr_t> FindValueError() const override;
+
+private:
+    class CBitEnumeratedCheckBox;
+
+    void ShowValue(unsigned long value);
+    void OnBoxClicked(unsigned long mask, bool isChecked);  // may end the control
+
+    std::vector<CBitEnumerator> m_entries;
+    std::vector<std::unique_ptr<CBitEnumeratedCheckBox>> m_boxes;
+    unsigned long m_value = 0;
+};

@@ -1,0 +1,167 @@
+#include "online_ui/controls/FdtComboBoxControl.h"
+
+#include "framework/foundation/StringUtilities.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace
+{
+constexpr int DroppedRows = 7;
+
+int GetWidestCaption(HWND window, const CChoiceCollection& choices)
+{
+    const CClientDC context(window);  // one for all: a list of units has hundreds
+    const CSelection font(context, GetDefaultFont());
+    long widest = 0;
+    for (const CChoice& choice : choices)
+    {
+        SIZE size = {};
+        GetTextExtentPoint32W(context, choice.caption, static_cast<int>(choice.caption.length()), &size);
+        widest = std::max(widest, size.cx);
+    }
+    return widest;
+}
+}  // namespace
+
+void CFdtComboBoxBase::CreateWindows()
+{
+    CreateRow(WC_COMBOBOXW, WS_VSCROLL | CBS_DROPDOWNLIST);
+    CreateUnit();
+}
+
+void CFdtComboBoxBase::SetChoices(const CChoiceCollection& choices)
+{
+    if (ReplaceChoices(choices)) FitWidth();
+}
+
+bool CFdtComboBoxBase::ReplaceChoices(const CChoiceCollection& choices)
+{
+    if (choices == m_choices) return false;
+
+    m_choices = choices;
+    m_valueIndex = m_settledIndex = NoChoice;
+    Send(CB_RESETCONTENT);
+    for (const CChoice& choice : m_choices)  // inserted, for a box that sorts would mix up the indexes
+    {
+        const wchar_t* const caption = choice.caption.length() ? choice.caption : L"";
+        Send(CB_INSERTSTRING, static_cast<WPARAM>(-1), reinterpret_cast<LPARAM>(caption));
+    }
+    return true;
+}
+
+bool CFdtComboBoxBase::FitWidth()
+{
+    return WidenInput(GetWidestCaption(m_view.GetHwnd(), m_choices) * m_widthFactor, m_widthStep);
+}
+
+void CFdtComboBoxBase::ApplyControlData(IXMLDOMNode* data)
+{
+    const std::vector<IXMLDOMNodePtr> lists = GetChildElements(data, L"ChoiceCollection");
+    if (!lists.empty() || !KeepsChoicesWithoutNewOnes())
+    {
+        const bool areNew = ReplaceChoices(lists.empty() ? CChoiceCollection() : ReadChoices(lists.front()));
+        if (areNew && FitWidth()) m_view.RecalcLayout();
+    }
+
+    const std::optional<_bstr_t> value = ReadAttribute(data, L"value");
+    m_valueIndex = value ? m_choices.SelectByTag(*value) : NoChoice;
+    if (m_valueIndex != m_settledIndex || !KeepsUserInput()) ShowValue();
+
+    ReadCommonAttributes(data);
+    ReadVisibleAttribute(data);
+}
+
+void CFdtComboBoxBase::ShowValue()
+{
+    Select(m_valueIndex);
+}
+
+void CFdtComboBoxBase::Select(int index)
+{
+    m_settledIndex = index;
+    if (GetSelection() != index) Send(CB_SETCURSEL, index);
+}
+
+void CFdtComboBoxBase::SendSelection()
+{
+    m_settledIndex = GetSelection();
+    CComboBoxSetEventImpl event(GetEventSource(), m_choices.GetAt(m_settledIndex), m_settledIndex);
+    Fire(event);
+}
+
+MessageResult CFdtComboBoxBase::OnReflected(const WindowMessage& message)
+{
+    if (message.id != WM_COMMAND) return {};
+
+    const WORD code = HIWORD(message.wParam);
+    if (code == CBN_DROPDOWN)
+    {
+        m_isListOpen = true;
+        RECT bounds = GetWindowBounds(GetInputWindow());
+        bounds.bottom =
+            bounds.top + DroppedRows * static_cast<int>(Send(CB_GETITEMHEIGHT, static_cast<WPARAM>(-1)));
+        SetWindowBounds(GetInputWindow(), bounds);
+    }
+    if (code == CBN_SELENDCANCEL && m_isListOpen)
+        Select(m_settledIndex);  // not what the mouse has passed over
+    if (code == CBN_CLOSEUP) m_isListOpen = false;
+
+    if (!AreEventsBlocked()) OnNotification(code);
+    return 0;
+}
+
+void CFdtComboBoxControl::OnNotification(WORD code)
+{
+    // Return closes the list on the entry under the mouse without reporting a change.
+    if ((code == CBN_SELCHANGE || code == CBN_CLOSEUP) && HasUnsentSelection()) SendSelection();
+}
+
+void CFdtCustomComboBoxControl::UpdateEditState()
+{
+    const bool isWritable = IsWritable();
+    if (std::exchange(m_looksWritable, isWritable) == isWritable) return;
+
+    if (HasUnsentSelection()) ShowValue();
+    InvalidateRect(GetInputWindow(), nullptr, TRUE);
+    Send(CB_SHOWDROPDOWN, FALSE);
+}
+
+MessageResult CFdtCustomComboBoxControl::OnMessage(const WindowMessage& message)
+{
+    if (message.id == WM_CTLCOLORLISTBOX) return ChooseColours(message);
+    if (message.id == WM_KEYDOWN && !IsWritable() && message.wParam != VK_ESCAPE) return 0;
+    if (message.id != WM_KEYUP || message.wParam != VK_RETURN) return {};
+
+    Settle();
+    return 0;
+}
+
+MessageResult CFdtCustomComboBoxControl::OnReflected(const WindowMessage& message)
+{
+    if (message.id == WM_CTLCOLOREDIT || message.id == WM_CTLCOLORSTATIC) return ChooseColours(message);
+    return CFdtComboBoxBase::OnReflected(message);
+}
+
+void CFdtCustomComboBoxControl::OnNotification(WORD code)
+{
+    // A letter and the wheel change the selection also when the other keys are held back.
+    if (code == CBN_CLOSEUP || code == CBN_KILLFOCUS || (code == CBN_SELCHANGE && !IsWritable())) Settle();
+}
+
+void CFdtCustomComboBoxControl::Settle()
+{
+    if (!HasUnsentSelection()) return;
+
+    if (IsWritable())
+        SendSelection();
+    else
+        ShowValue();
+}
+
+LRESULT CFdtCustomComboBoxControl::ChooseColours(const WindowMessage& message) const
+{
+    const int colour = IsWritable() ? COLOR_WINDOW : COLOR_BTNFACE;
+    SetBkColor(reinterpret_cast<HDC>(message.wParam), GetSysColor(colour));
+    return reinterpret_cast<LRESULT>(GetSysColorBrush(colour));
+}

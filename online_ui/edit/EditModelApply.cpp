@@ -1,0 +1,105 @@
+// From the request to write the edits until the DTM has done so.
+
+#include "online_ui/edit/EditModel.h"
+
+#include "framework/foundation/Conversions.h"
+#include "framework/foundation/Guard.h"
+#include "online_ui/common/ActionArea.h"
+#include "online_ui/common/NavigationArea.h"
+#include "online_ui/common/StatusArea.h"
+
+// The three may overlap in any order, so the end of one cannot simply enable what its start has disabled.
+void CEditModel::UpdateLocks()
+{
+    const bool isEngaged = IsMethodRunning() || m_applyInProgress;
+    const bool isFree = !isEngaged && !m_consistencyUploader.IsDeviceBusy();
+
+    GetNavigationArea().Enable(isFree);
+    EnableIdentificationView(!isEngaged);
+    if (IsMethodRunning()) return GetActionArea().EnableAllButtons(false);
+
+    EnableEditActions(isFree);
+    GetActionArea().EnableButton(ActionCancel, !m_applyInProgress);
+    if (m_consistencyUploader.GetState() == UploadState::Started)
+        GetActionArea().EnableButton(ActionSwitchLevel, false);
+
+    // A window that is disabled loses the focus, and the keyboard would be left with nothing.
+    const HWND frame = GetAncestor(GetController().GetApplicationAreaWindow(), GA_ROOT);
+    if (isFree && frame && frame == GetActiveWindow() && !GetFocus()) GetNavigationArea().TakeFocus();
+}
+
+bool CEditModel::BeginApplyModifiedParameters(AfterApply next)
+{
+    if (IsMethodRunning() || m_applyInProgress) return false;
+
+    HandOverFocusedText();
+    m_applyInProgress = true;  // before the request, whose end may be notified at once
+    m_afterApply = next;
+    if (!CommitEditSession())
+    {
+        EndApply();
+        return false;
+    }
+
+    if (m_applyInProgress) Guard("CEditModel::ShowApplyInProgress", [&] { ShowApplyInProgress(); });
+    return true;
+}
+
+void CEditModel::ShowApplyInProgress()
+{
+    IUIController& controller = GetController();
+    if (GetFocusedField()) SetFocus(nullptr);  // else it would not take the value that is read back
+    UpdateLocks();
+    EnableApplyAndOk(false);
+    controller.NotifyUserLevelChanged();
+    const _bstr_t status = GetText(L"applyModifiedParameters_label");
+    GetStatusArea().SetText(status);
+
+    const IApplicationView* const view = GetActiveView();
+    if (!view) return;
+    const _bstr_t data = GetDtm().GetControlsData(view->GetListOfControls());
+    controller.SetViewControlData(controller.GetActiveViewId(), AdjustControlData(data, {}));
+}
+
+void CEditModel::OnApplyStarted(const _bstr_t& steps)
+{
+    const WORD count = CConversions::to_ushort(steps, 10);
+    if (m_afterApply == AfterApply::CloseIfWritten) m_afterApply = AfterApply::Close;
+
+    IStatusArea& status = GetStatusArea();
+    status.SetProgressRange(0, count);
+    status.SetProgressStep(1);
+    status.SetProgressPos(0);
+    status.ShowProgress(true);
+}
+
+void CEditModel::OnApplyProgress(const _bstr_t& step)
+{
+    GetStatusArea().SetProgressPos(CConversions::to_ushort(step, 10));
+}
+
+// Without a start before it nothing has been written, and the edits are still open.
+void CEditModel::OnApplyFinished()
+{
+    // Not from inside the notification: the DTM waits for its return, and the frame may release both at once.
+    if (m_afterApply == AfterApply::Close) StartTimer(TimerCloseAfterApply, 0);
+    EndApply();
+    RefreshActiveViewData(true);
+}
+
+void CEditModel::EndApply()
+{
+    m_applyInProgress = false;
+    m_afterApply = AfterApply::Stay;
+    UpdateLocks();
+    GetController().NotifyUserLevelChanged();
+    GetStatusArea().ShowProgress(false);
+    GetStatusArea().SetText(L"");
+    RefreshApplyState(GetController().GetActiveViewId());
+}
+
+void CEditModel::CloseAfterApply()
+{
+    m_closingByOk = true;
+    GetDtm().CloseRequest(GetInvokeId());
+}

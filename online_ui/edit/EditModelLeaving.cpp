@@ -1,0 +1,145 @@
+// What becomes of the edits when the user leaves a view, and the views that are kept.
+
+#include "online_ui/edit/EditModel.h"
+
+#include <algorithm>
+
+#include "framework/foundation/FunctionId.h"
+#include "framework/foundation/Guard.h"
+
+namespace
+{
+constexpr size_t RecentViewCount = 5;  // they stay when the others have to go
+
+enum Outcome
+{
+    Stay,
+    GoOn,  // the edits remain as they are
+    Discard,
+    Apply,
+};
+
+// What becomes of a view whose fields show edits that have been discarded.
+enum Cleanup
+{
+    Leave,
+    Remove,  // it is built anew when it is shown again
+    Reload,
+};
+
+using Leaving = CEditModel::Leaving;
+
+struct LeavingRule
+{
+    Leaving why;
+    Outcome withoutEdits;
+    Outcome invalidUnasked;   // the DTM cannot ask the user
+    Outcome modifiedUnasked;  // the same, and all edits are valid
+    Outcome invalidUnanswered;
+    Cleanup cleanup;
+};
+
+constexpr LeavingRule LeavingRules[] = {
+    {Leaving::ChangeView,      GoOn,    Stay, GoOn,    Discard, Remove},
+    {Leaving::Print,           GoOn,    GoOn, Discard, Discard, Reload},
+    {Leaving::Close,           Discard, GoOn, Discard, Discard, Leave },
+    {Leaving::ShowDeviceLevel, Discard, Stay, Stay,    Discard, Remove},
+    {Leaving::ShowBlockLevel,  Discard, Stay, Discard, Discard, Remove},
+    {Leaving::ToggleLevel,     GoOn,    Stay, Discard, Stay,    Leave },
+    {Leaving::ChangeMode,      GoOn,    Stay, Discard, Discard, Leave },
+};
+
+Outcome DecideInvalid(UserMessageAnswer answer, const LeavingRule& rule)
+{
+    return answer == AnswerOk ? Discard : answer == AnswerCancel ? Stay : rule.invalidUnanswered;
+}
+
+Outcome DecideModified(UserMessageAnswer answer)
+{
+    return answer == AnswerYes ? Apply : answer == AnswerNo ? Discard : Stay;
+}
+}  // namespace
+
+bool CEditModel::SettleEdits(Leaving why)
+{
+    if (m_applyInProgress) return true;  // they are on their way
+
+    HandOverFocusedText();
+    const LeavingRule& rule = *std::ranges::find(LeavingRules, why, &LeavingRule::why);
+    const bool isInvalid = ActiveViewHasInvalidWritableControl();
+    const bool isModified = ActiveViewHasModifiedValidControl();
+    const auto decide = [&]
+    {
+        if (!isInvalid && !isModified) return rule.withoutEdits;
+        if (!GetDtm().HasUserInteraction()) return isInvalid ? rule.invalidUnasked : rule.modifiedUnasked;
+        if (!isInvalid) return DecideModified(AskViewChange());
+        return DecideInvalid(isModified ? AskViewChangeWithInvalid() : AskViewChangeWithInvalidOnly(), rule);
+    };
+
+    const CLifeWatch watch = m_lifetime.Watch();
+    const Outcome outcome = decide();
+    if (watch.HasEnded()) return false;
+
+    if (outcome == Stay) UpdateLocks();  // Cancel remains a way out
+    if (outcome == Apply) return BeginApplyModifiedParameters();
+    if (outcome != Discard) return outcome == GoOn;
+
+    DiscardEdits();
+    if (!isInvalid && !isModified) return true;
+    EnableApplyAndOk(false);
+    if (rule.cleanup == Remove) GetController().RemoveView(GetController().GetActiveViewId());
+    if (rule.cleanup == Reload) ReloadActiveView();
+    return true;
+}
+
+bool CEditModel::OnViewChangingEvent(CViewChangingEvent& event)
+{
+    const auto leave = [&]
+    {
+        if (!SettleEdits(Leaving::ChangeView)) return false;
+        ConnectOnDemand();
+        return true;
+    };
+    if (!m_rebuildingLayout)
+        event.SetChangeAllowed(GuardResult("CEditModel::OnViewChangingEvent", false, leave));
+
+    m_skipFollowUpRefresh = true;  // the view goes, or stays as it is
+    m_viewJustActivated = false;
+    return true;
+}
+
+void CEditModel::PrintRequest()
+{
+    const auto print = [&]
+    {
+        DiscardQueuedRequests();  // the print would wait for them
+        if (SettleEdits(Leaving::Print)) GetDtm().SetItem(L"PrintRequest", int{FunctionOnlineParameterize});
+    };
+    if (!IsMethodRunning()) Guard("CEditModel::PrintRequest", print);
+}
+
+bool CEditModel::OnViewActivatedEvent(CViewActivatedEvent& event)
+{
+    const long viewId = event.GetId();
+    std::erase(m_createdViewIds, viewId);
+    m_createdViewIds.push_front(viewId);
+    TrimViews();
+    m_consistencyUploader.RememberView(viewId);
+    m_typedField = nullptr;
+
+    DiscardQueuedRequests();
+    StopCyclicTimer();
+    UpdateLocks();
+    if (IApplicationView* const view = GetController().GetView(viewId)) view->UpdateEditState();
+
+    m_skipFollowUpRefresh = false;
+    m_viewJustActivated = true;
+    return true;
+}
+
+void CEditModel::TrimViews()
+{
+    if (!IsGuiResourceLow()) return;
+    for (; m_createdViewIds.size() > RecentViewCount; m_createdViewIds.pop_back())
+        GetController().RemoveView(m_createdViewIds.back());
+}

@@ -1,0 +1,104 @@
+// The first user interface, and the end.
+
+#include "online_ui/edit/EditModel.h"
+
+#include "framework/foundation/Guard.h"
+#include "online_ui/common/IdentificationArea.h"
+#include "online_ui/common/NavigationArea.h"
+#include "online_ui/common/StatusArea.h"
+#include "online_ui/common/TextResource.h"
+
+namespace
+{
+constexpr DWORD IdentificationHelpContextId = 100;
+}
+
+void CEditModel::CreateInitialUI()
+{
+    IUIController& controller = GetController();
+    const IParameterAccessPtr access = GetDtm().GetParameterAccess();
+    m_sessionStartPending = true;
+    GetDtm().SetItem(L"ShowDeviceLevelUI", 0);
+
+    m_methodProxy.SetDtm(access);
+    m_descriptionFactory = std::make_unique<CParameterDescriptionFactory>(access);
+    if (access) controller.SetCustomControlFactory(&m_customControlFactory);
+    controller.SetViewChangeCheck(true);
+    controller.SetNavigationAreaWidthRatio(NavigationWidthRatio);
+    GetStatusArea().ShowProgress(false);
+    CreateContextMenu();
+
+    CreateTimerView();
+    CreateIdentificationView();
+    ReadCyclicTimeInterval();
+
+    // Asking gives a refused device another chance, which it must have before the session starts.
+    GetDtm().GetItem(L"IsIdentityCheckNeeded");
+    BuildUserInterface();
+    RunStartupChecks();
+    controller.ForwardToEditModel(controller.GetActiveViewId());
+}
+
+void CEditModel::CreateContextMenu()
+{
+    auto menu = std::make_unique<CDefaultPopupHandler>(GetNavigationArea(), GetTextResource());
+    GetNavigationArea().SetPopupHandler(std::move(menu));
+}
+
+void CEditModel::CreateIdentificationView()
+{
+    auto view =
+        std::make_unique<CIdentificationView>(*m_descriptionFactory, GetDtm().GetParameterAccess(), *this);
+    view->SetMethodRunner(&m_methodProxy);
+    view->SetUIController(&GetController());
+    view->SetViewId(IdentificationViewId);
+    view->Create(GetIdentificationArea().GetHwnd());
+    SetWindowContextHelpId(view->GetHwnd(), IdentificationHelpContextId);
+
+    m_identificationView = view.get();
+    m_identificationWatch = view->Watch();
+    GetIdentificationArea().ShowView(true);
+    GetIdentificationArea().SetView(std::move(view));
+}
+
+bool CEditModel::PrepareToClose()
+{
+    const CLocation here("CEditModel::PrepareToClose");
+    if (m_closingByOk || m_closingByCancel) return true;
+
+    if (IsMethodRunning())
+    {
+        const auto explain = [&]
+        {
+            const ITextResource& texts = GetTextResource();
+            GetDtm().ShowMessage(MessageInformation, texts.GetText(L"ONLINEUI_MSGBOX_TITLE"),
+                                 texts.GetText(L"ONLINEUI_CANNOT_CLOSE_UI"));
+        };
+        if (GetController().GetApplicationAreaWindow()) Guard(here, explain);
+        return false;
+    }
+
+    // A failure must not keep the control open for ever.
+    return GuardResult(here, true, [&] { return SettleEdits(Leaving::Close); });
+}
+
+// Each step is tried, whatever has become of those before.
+void CEditModel::Shutdown()
+{
+    const CLocation here("CEditModel::Shutdown");
+    m_timerView.reset();
+    if (IsMethodRunning()) Guard(here, [&] { m_methodProxy.CancelMethod(); });
+    Guard(here, [&] { DiscardQueuedRequests(); });
+    if (m_consistencyUploader.GetState() == UploadState::Running)
+    {
+        constexpr auto Cancel = EditSessionRequestType::CancelConsistencyUpload;
+        Guard(here, [&] { GetDtm().ManageEditSession(Cancel, L"CancelConsistencyUpload"); });
+    }
+
+    m_methodProxy.SetDtm(nullptr);
+    CEditModelBase::Shutdown();
+
+    // The header has timers of its own, and its own way to the DTM.
+    if (CIdentificationView* const header = GetIdentificationView())
+        Guard(here, [&] { header->StopCyclicTimers(); });
+}

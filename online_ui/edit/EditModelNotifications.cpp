@@ -1,0 +1,134 @@
+// What the DTM tells, and the refresh in which most of it ends.
+
+#include "online_ui/edit/EditModel.h"
+
+#include "framework/foundation/Conversions.h"
+#include "framework/foundation/Guard.h"
+#include "framework/foundation/StringUtilities.h"
+#include "framework/foundation/XMLLoader.h"
+#include "online_ui/common/NavigationArea.h"
+#include "online_ui/common/XmlFunctions.h"
+#include "online_ui/edit/DrawingLock.h"
+
+namespace
+{
+constexpr UINT MethodStatusTime = 2000;  // milliseconds
+
+ParameterID ToParameterId(const _bstr_t& text)
+{
+    return CConversions::to_ulong(text, 10);
+}
+}  // namespace
+
+void CEditModel::UpdateUI(UINotificationId id, const _bstr_t& text)
+{
+    const auto handle = [&]
+    {
+        if (m_consistencyUploader.HandleUpdate(id, text)) return;
+        if (m_methodProxy.HandleUpdate(id, text))
+        {
+            if (std::exchange(m_methodTimerPending, false))
+                StartTimer(TimerClearMethodStatus, MethodStatusTime);
+            return;
+        }
+        if (!HoldWhileTyping(id)) HandleNotification(id, text);
+    };
+    Guard("CEditModel::UpdateUI", handle);
+}
+
+void CEditModel::HandleNotification(UINotificationId id, const _bstr_t& text)
+{
+    using Text = const _bstr_t&;
+    struct Rule
+    {
+        UINotificationId id;
+        void (*handle)(CEditModel& m, Text t);
+    };
+    // clang-format off
+    static constexpr Rule Rules[] = {
+        {UINotifyDTMInfo,              [](CEditModel& m, Text t) { m.HandleDtmInfo(t); }},
+        {UINotifyValueChanged,         [](CEditModel& m, Text t) { m.RefreshParameterDescription(ToParameterId(t)); }},
+        {UINotifyAttributesChanged,    [](CEditModel& m, Text t) { m.RefreshParameterInView(ToParameterId(t)); }},
+        {UINotifyReloadView,           [](CEditModel& m, Text)   { m.ReloadActiveView(); }},
+        {UINotifyRefreshViewData,      [](CEditModel& m, Text)   { m.RefreshActiveViewData(true); }},
+        {UINotifyReloadLayout,         [](CEditModel& m, Text)   { m.ReloadBlockLevelLayout(); }},
+        {UINotifyRebuildUserInterface, [](CEditModel& m, Text)   { m.RebuildLayout(); }},
+        {UINotifyViewStates,           [](CEditModel& m, Text t) { m.ShowViewStates(t); }},
+        {UINotifyDownloadFinished,     [](CEditModel& m, Text)   { m.RefreshActiveViewData(true); }},
+        {UINotifyUploadFinished,       [](CEditModel& m, Text)   { m.RefreshActiveViewData(true); }},
+        {UINotifyApplyStarted,         [](CEditModel& m, Text t) { m.OnApplyStarted(t); }},
+        {UINotifyApplyProgress,        [](CEditModel& m, Text t) { m.OnApplyProgress(t); }},
+        {UINotifyApplyFinished,        [](CEditModel& m, Text)   { m.OnApplyFinished(); }},
+    };
+    // clang-format on
+    for (const Rule& rule : Rules)
+        if (rule.id == id) return rule.handle(*this, text);
+}
+
+void CEditModel::HandleDtmInfo(const _bstr_t& document)
+{
+    const IXMLDOMDocument2Ptr info = LoadXml(document);
+    if (const _bstr_t state = GetXPathValue(info, L"//@state"); state.length())
+    {
+        OnDtmStateChanged(state);
+        if (IApplicationView* const view = GetActiveView()) view->UpdateEditState();
+        if (!IsMethodRunning()) ReloadActiveView();
+    }
+
+    if (ToView(GetXPathValue(info, L"/DTMInfo/@languageChanged")) != L"1") return;
+    CreateContextMenu();
+    UpdateUI(UINotifyRebuildUserInterface,
+             L"");  // also the views that are kept, and not over a method's page
+}
+
+void CEditModel::ShowViewStates(const _bstr_t& states)
+{
+    GetNavigationArea().UpdateViewStates(states);
+    GetController().ForwardToEditModel(GetController().GetActiveViewId());
+}
+
+// Values that are read anew are shown as not available until they arrive.
+void CEditModel::RefreshActiveViewData(bool readFromDevice)
+{
+    const auto refresh = [&]
+    {
+        const IApplicationView* const view = GetActiveView();
+        if (!view || !GetDtm().GetParameterAccess()) return;
+
+        IUIController& controller = GetController();
+        const long viewId = controller.GetActiveViewId();
+        const CDrawingLock lock(controller.GetApplicationAreaWindow());
+        const _bstr_t list = view->GetListOfControls();
+        const _bstr_t data = GetDtm().GetControlsData(list);
+        controller.SetViewControlData(
+            viewId, readFromDevice ? AdjustControlData(data, CollectInstanceIconParameters(list)) : data);
+        RefreshApplyState(viewId);  // a view that was kept reports no change
+
+        ReportShownControls(list);
+        if (readFromDevice) RequestListedParameters(list);
+        if (!CollectRefreshingParameters(data).empty()) StartCyclicTimer();
+    };
+    Guard("CEditModel::RefreshActiveViewData", refresh);
+}
+
+void CEditModel::OnControlsDataChanged(bool readIdentificationParameters)
+{
+    if (!GetIdentificationView() || !GetDtm().GetParameterAccess()) return;
+
+    const _bstr_t list = GetIdentificationView()->GetListOfControls();
+    const _bstr_t data =
+        AdjustControlData(GetDtm().GetControlsData(list), CollectInstanceIconParameters(list));
+    if (CIdentificationView* const header = GetIdentificationView()) header->UpdateControls(data);
+    ReportShownControls(list);
+
+    CIdentificationView* const header = GetIdentificationView();
+    if (header && readIdentificationParameters) header->RequestIdentificationData();
+}
+
+// The DTM answers whether it runs an action before these parameters are edited.
+void CEditModel::ReportShownControls(const _bstr_t& listOfControls)
+{
+    if (!m_methodProxy.MayStartEditAction()) return;
+    if (GetDtm().ManageEditSession(EditSessionRequestType::PreEditAction, listOfControls))
+        m_methodProxy.EnterMethodMode();
+}

@@ -1,0 +1,151 @@
+#include "online_ui/edit/EditModel.h"
+
+#include "framework/foundation/Conversions.h"
+#include "framework/foundation/Guard.h"
+#include "framework/foundation/StringUtilities.h"
+#include "framework/foundation/XMLLoader.h"
+#include "framework/foundation/XMLSelection.h"
+#include "framework/foundation/XMLUtilities.h"
+#include "online_ui/common/KnownParameters.h"
+#include "online_ui/common/TextResource.h"
+
+namespace
+{
+_bstr_t BuildApplyData(ParameterID id, const _bstr_t& value)
+{
+    const IXMLDOMDocument2Ptr document = LoadXml(L"<ApplyData/>");
+    const IXMLDOMNodePtr request = SelectNode(document, L"/ApplyData");
+    CXMLUtilities::SetAttributeValue(request, L".", L"parameterId", CConversions::ulong_to_bstr(id));
+    CXMLUtilities::SetAttributeValue(request, L".", L"newValue", value);
+    return GetXml(request);
+}
+
+bool IsNumber(const _bstr_t& text, DWORD number)
+{
+    return text == CConversions::ulong_to_bstr(number);
+}
+
+bool IsHeaderBox(const CSetEvent& event, ParameterID id)
+{
+    return event.GetId() == IdentificationViewId && !event.IsDirectWrite() && IsNumber(event.GetTag(), id);
+}
+}  // namespace
+
+bool CEditModel::OnTextDataSetEvent(CTextDataSetEvent& event)
+{
+    m_viewJustActivated = false;
+    return SetValue(event, event.IsValid(), event.GetValueText());
+}
+
+bool CEditModel::OnGenericSetEvent(CGenericSetEvent& event)
+{
+    return SetValue(event, event.IsValid(), event.GetValueText());
+}
+
+bool CEditModel::OnBitEnumSetEvent(CBitEnumSetEvent& event)
+{
+    m_viewJustActivated = false;
+    return SetValue(event, event.IsValid(), CConversions::ulong_to_bstr(event.GetValue()));
+}
+
+bool CEditModel::OnOptionSetEvent(COptionSetEvent& event)
+{
+    m_viewJustActivated = false;
+    return SetValue(event, !event.GetChoice().isDefault, event.GetChoice().tag);
+}
+
+// The modes in the header do not wait for Apply.
+bool CEditModel::OnComboBoxSetEvent(CComboBoxSetEvent& event)
+{
+    const bool isTransducer = IsHeaderBox(event, KnownParameters::HeaderTransducerMode);
+    const bool isDiagnostics = IsHeaderBox(event, KnownParameters::Diagnostics.targetMode);
+    if (event.GetChoice().isDefault || (!isTransducer && !isDiagnostics)) return OnOptionSetEvent(event);
+
+    m_viewJustActivated = false;
+    const auto change = [&]
+    { isTransducer ? ChangeTransducerMode(event.GetChoice()) : SetDiagnosticsMode(event); };
+    const bool isHandled = SUCCEEDED(Guard("CEditModel::OnComboBoxSetEvent", change));
+    m_skipFollowUpRefresh = !isTransducer;
+    return isHandled;
+}
+
+bool CEditModel::SetValue(CSetEvent& event, bool isValid, const _bstr_t& value)
+{
+    m_skipFollowUpRefresh = true;
+    const auto set = [&]
+    {
+        const ParameterID id = CConversions::to_ulong(event.GetTag(), 10);
+        if (event.IsDirectWrite())
+        {
+            GetDtm().ManageEditSession(EditSessionRequestType::ApplyData, BuildApplyData(id, value));
+            return;
+        }
+        if (!PutIntoWorkingCopy(event, id, value)) return;
+
+        RefreshParameterInView(id);
+        if (!IsMethodRunning() &&
+            GetDtm().ManageEditSession(EditSessionRequestType::PostEditAction, event.GetTag()))
+            m_methodProxy.EnterMethodMode();
+    };
+    return isValid && SUCCEEDED(Guard("CEditModel::SetValue", set));
+}
+
+// A value that does not get there is rejected, whatever the reason: else its field would look accepted, and
+// Apply would write the keystroke before.
+bool CEditModel::PutIntoWorkingCopy(CSetEvent& event, ParameterID id, const _bstr_t& value)
+{
+    _bstr_t refusal;
+    const auto put = [&] { refusal = GetDtm().SetEngineeringValue(id, value); };
+    if (!CanModifyParameters() || FAILED(Guard("CEditModel::PutIntoWorkingCopy", put)))
+        event.SetRejected(GetTextResource().GetText(L"ONLINEUI_VALUE_NOT_TAKEN"));
+    else if (refusal.length())
+        event.SetRejected(refusal);
+    return !event.IsRejected();
+}
+
+// Whatever stops the change, the box must not go on showing a mode that the valve does not get.
+void CEditModel::ChangeTransducerMode(const CChoice& mode)
+{
+    const auto change = [&]
+    {
+        if (IsTransducerMode(mode)) return true;
+        return GetActiveView() && SettleEdits(Leaving::ChangeMode) && ConfirmModeSetting(mode);
+    };
+    if (!GuardResult("CEditModel::ChangeTransducerMode", false, change))
+        RefreshParameterInHeader(KnownParameters::HeaderTransducerMode);
+}
+
+// Asked anew each time: a method or an apply may have changed it, and their notifications are passed over.
+bool CEditModel::IsTransducerMode(const CChoice& mode)
+{
+    const IParameterDescription* const present =
+        m_descriptionFactory ? m_descriptionFactory->GetParameterDescription(
+                                   UIModeOnline, KnownParameters::HeaderTransducerMode)
+                             : nullptr;
+    return present && present->IsAvailable() &&
+           CStringUtilities::IsEqual(present->GetValue(), mode.tag, true);
+}
+
+// Out of service takes the valve from its control loop, so only a plain OK will do.
+bool CEditModel::ConfirmModeSetting(const CChoice& mode)
+{
+    ReloadActiveView();
+    if (!GetDtm().HasUserInteraction()) return false;
+    if (IsNumber(mode.tag, KnownParameters::ModeOutOfService) &&
+        Ask(L"MODE_SETTING_CONFIRMATION", ButtonsOkCancel) != AnswerOk)
+        return false;
+    return GetDtm().ManageEditSession(EditSessionRequestType::ConfirmMode, mode.tag);
+}
+
+void CEditModel::SetDiagnosticsMode(CComboBoxSetEvent& event)
+{
+    const ParameterID id = KnownParameters::Diagnostics.targetMode;
+    if (PutIntoWorkingCopy(event, id, event.GetChoice().tag) && !GetDtm().QueueParameterWrite(id))
+        event.SetRejected(GetTextResource().GetText(L"ONLINEUI_MODE_NOT_WRITTEN"));
+}
+
+void CEditModel::RefreshParameterInHeader(ParameterID id)
+{
+    const _bstr_t description = GetDtm().GetParameterDescription(id);
+    if (CIdentificationView* const header = GetIdentificationView()) header->UpdateControls(description);
+}

@@ -1,0 +1,150 @@
+#include "online_ui/edit/EditModel.h"
+
+#include "framework/foundation/Conversions.h"
+#include "framework/foundation/Guard.h"
+#include "framework/foundation/XMLLoader.h"
+#include "online_ui/common/XmlFunctions.h"
+#include "online_ui/edit/DrawingLock.h"
+
+namespace
+{
+// Nothing for a text that is no number, such as the tag of a button.
+std::optional<ParameterID> ReadParameterId(IXMLDOMNode* element, const wchar_t* attribute)
+{
+    const _bstr_t text = ReadAttribute(element, attribute, L"");
+    const auto convert = [&] { return std::optional<ParameterID>(CConversions::to_ulong(text, 10)); };
+    return text.length() ? GuardResult("ReadParameterId", std::optional<ParameterID>(), convert)
+                         : std::nullopt;
+}
+
+// Of a ListOfControls, those that show the project's value, or those that show the device's.
+std::vector<ParameterID> ListParameters(const _bstr_t& listOfControls, bool ofProject)
+{
+    std::vector<ParameterID> ids;
+    for (const IXMLDOMNodePtr& control : SelectNodes(LoadXml(listOfControls), L"/ListOfControls/Control"))
+    {
+        if (CConversions::to_bool(ReadAttribute(control, L"showInstanceDatasetIcon", L"0")) != ofProject)
+            continue;
+        if (const auto id = ReadParameterId(control, L"tag")) ids.push_back(*id);
+    }
+    return ids;
+}
+
+void SetFlag(const IXMLDOMElementPtr& element, const wchar_t* name, bool value)
+{
+    _com_util::CheckError(
+        element->setAttribute(_bstr_t(name), _variant_t(CConversions::bool_to_bstr(value))));
+}
+}  // namespace
+
+void CEditModel::ReloadActiveView()
+{
+    const auto reload = [&]
+    {
+        IUIController& controller = GetController();
+        const long viewId = controller.GetActiveViewId();
+        if (viewId == NoViewId) return;
+        if (viewId == BlockRootMenuViewId || viewId == BlockSwitchViewId)  // the DTM has no layout for them
+        {
+            m_skipFollowUpRefresh = false;
+            return;
+        }
+
+        const CDrawingLock lock(controller.GetApplicationAreaWindow());
+        const std::optional<POINT> offset = GetScrollOffset(viewId);
+        controller.RemoveView(viewId);
+        controller.BuildLayout(GetDtm().GetBlockLevelLayout(viewId));
+        controller.ShowView(viewId);
+        controller.ForwardToEditModel(viewId);
+        RestoreScrollOffset(viewId, offset);
+    };
+    Guard("CEditModel::ReloadActiveView", reload);
+}
+
+std::optional<POINT> CEditModel::GetScrollOffset(long viewId) const
+{
+    const IApplicationView* const view = GetController().GetView(viewId);
+    POINT offset = {};
+    return view && view->GetScrollOffset(offset) ? std::optional(offset) : std::nullopt;
+}
+
+void CEditModel::RestoreScrollOffset(long viewId, std::optional<POINT> offset)
+{
+    IApplicationView* const view = GetController().GetView(viewId);
+    if (view && offset) view->SetScrollOffset(*offset);
+}
+
+void CEditModel::RefreshParameterInView(ParameterID id)
+{
+    const _bstr_t description = GetDtm().GetParameterDescription(id);
+    GetController().SetViewControlData(GetController().GetActiveViewId(), description);
+}
+
+void CEditModel::RefreshParameterDescription(ParameterID id)
+{
+    if (!m_applyInProgress) RefreshParameterInView(id);
+}
+
+void CEditModel::RequestListedParameters(const _bstr_t& listOfControls)
+{
+    for (const ParameterID id : ListParameters(listOfControls, false))
+        Guard("CEditModel::RequestListedParameters", [&] { GetDtm().ReadParameter(id); });
+}
+
+// The values come back as notifications.
+void CEditModel::ReadRefreshingParameters()
+{
+    const IApplicationView* const view = GetActiveView();
+    if (!view || m_consistencyUploader.GetState() != UploadState::Idle) return;
+
+    for (const ParameterID id :
+         CollectRefreshingParameters(GetDtm().GetControlsData(view->GetListOfControls())))
+        GetDtm().ReadParameter(id);
+}
+
+// The DTM cannot tell the header's reads from a page's, and the header may still wait for its values.
+void CEditModel::DiscardQueuedRequests()
+{
+    const CIdentificationView* const header = GetIdentificationView();
+    if (header && header->GetViewState() == StateNotAvailable) return;
+    if (GetDtm().GetParameterAccess()) GetDtm().CancelParameterReads();
+}
+
+std::set<ParameterID> CEditModel::CollectInstanceIconParameters(const _bstr_t& listOfControls)
+{
+    const std::vector<ParameterID> ids = ListParameters(listOfControls, true);
+    return {ids.begin(), ids.end()};
+}
+
+// What is about to be read from the device is not available until it arrives, and takes no input.
+_bstr_t CEditModel::AdjustControlData(const _bstr_t& viewData, const std::set<ParameterID>& iconParameters)
+{
+    const IXMLDOMDocument2Ptr document = LoadXml(viewData);
+    for (const IXMLDOMNodePtr& control : SelectNodes(document, L"//ControlData"))
+    {
+        const bool isWriteOnly = IsAttribute(control, L"handling", L"ParameterHandlingWrite");
+        if (isWriteOnly || IsAttribute(control, L"handling", L"ParameterHandlingNone"))
+        {
+            SetFlag(control, L"enabled", isWriteOnly);
+            SetFlag(control, L"available", true);
+        }
+        else if (const auto id = ReadParameterId(control, L"parameterID");
+                 id && !iconParameters.contains(*id))
+        {
+            if (ReadAttribute(control, L"enabled")) SetFlag(control, L"enabled", false);
+            SetFlag(control, L"available", false);
+        }
+    }
+    return GetXml(document);
+}
+
+// Not those that the user has changed.
+std::vector<ParameterID> CEditModel::CollectRefreshingParameters(const _bstr_t& viewData)
+{
+    std::vector<ParameterID> ids;
+    for (const IXMLDOMNodePtr& control : SelectNodes(LoadXml(viewData), L"//*[@refreshing='1']"))
+        if (const auto id = ReadParameterId(control, L"parameterID");
+            id && !IsAttribute(control, L"modified", L"1"))
+            ids.push_back(*id);
+    return ids;
+}

@@ -1,0 +1,224 @@
+#include "online_ui/edit/MethodProxy.h"
+
+#include <algorithm>
+
+#include "framework/foundation/Conversions.h"
+#include "framework/foundation/Guard.h"
+#include "framework/foundation/StringUtilities.h"
+#include "framework/foundation/XMLLoader.h"
+#include "framework/foundation/XMLSelection.h"
+#include "framework/foundation/XMLUtilities.h"
+#include "online_ui/common/AutoFlag.h"
+#include "online_ui/common/StatusArea.h"
+#include "online_ui/common/TextResource.h"
+#include "online_ui/edit/EditModel.h"
+
+namespace
+{
+constexpr wchar_t AnsweringUserLevel[] = L"PlanningEngineer";  // whoever has started a method may answer it
+
+constexpr long ControlsOwnActions[] = {ActionToggleNavigation, ActionPrint, ActionHelp,   ActionRefresh,
+                                       ActionSwitchLevel,      ActionOk,    ActionCancel, ActionApply};
+
+bool HaveSameLayout(IXMLDOMNode* page, IXMLDOMNode* other)
+{
+    const auto getLayout = [](IXMLDOMNode* node)
+    { return GetXml(SelectNode(node, L"//UILayoutDescription")); };
+    return getLayout(page) == getLayout(other);
+}
+}  // namespace
+
+bool CMethodProxy::StartMethod(const _bstr_t& name)
+{
+    if (IsMethodRunning()) return false;
+
+    IUIController& controller = m_editModel.GetController();
+    VARIANT_BOOL isStarted = VARIANT_FALSE;
+    _com_util::CheckError(IMethodInteractionPtr(m_methodInteraction)
+                              ->StartMethod(controller.GetControlProgId(), name, &isStarted));
+    if (isStarted != VARIANT_TRUE) return false;
+
+    Begin(Running::UsersMethod);
+    m_editModel.GetStatusArea().SetText(m_editModel.GetTextResource().GetText(L"methodIsAboutToBeStarted"));
+    controller.ShowView(RootViewId);
+    return true;
+}
+
+void CMethodProxy::EnterMethodMode()
+{
+    if (!IsMethodRunning()) Begin(Running::EditAction);
+}
+
+void CMethodProxy::Begin(Running what)
+{
+    IUIController& controller = m_editModel.GetController();
+    const IApplicationView* const view = m_editModel.GetActiveView();
+    m_running = what;
+    m_savedViewId = controller.GetActiveViewId();
+    m_savedHelpContextId = view ? GetWindowContextHelpId(view->GetHwnd()) : 0;
+    m_savedUserLevel = controller.GetUserLevel();
+
+    m_editModel.UpdateLocks();
+    controller.HideToolbarArea(true);
+}
+
+void CMethodProxy::CancelMethod()
+{
+    VARIANT_BOOL isCancelled = VARIANT_FALSE;
+    _com_util::CheckError(
+        IMethodInteractionPtr(m_methodInteraction)->CancelMethod(_bstr_t(L""), &isCancelled));
+}
+
+void CMethodProxy::EndMethod()
+{
+    IUIController& controller = m_editModel.GetController();
+    m_running = Running::Nothing;
+    m_pageDocument = nullptr;
+    m_editModel.UpdateLocks();
+    controller.HideToolbarArea(false);
+    SetUserLevel(m_savedUserLevel);
+
+    // The former view comes first, as a reload is meant for that and a rebuild keeps the active one.
+    const CAutoFlag returning(m_isReturning);
+    controller.ShowView(m_savedViewId);
+    controller.RemoveView(MethodViewId);
+    m_editModel.UpdateUI(m_pendingRebuild.Take(), L"");
+    if (const IApplicationView* const view = m_editModel.GetActiveView()) SetFocus(view->GetHwnd());
+}
+
+bool CMethodProxy::HandleUpdate(UINotificationId id, const _bstr_t& text)
+{
+    switch (id)
+    {
+    case UINotifyMethodPage:  // also those of an edit action's method
+        if (IsMethodRunning()) ShowMethodPage(text);
+        return true;
+    case UINotifyMethodFinished:
+        if (m_running == Running::UsersMethod) EndMethod();
+        return true;
+    case UINotifyEditActionStarted:
+        if (m_running == Running::EditAction) ShowMethodPage(text);
+        return true;
+    case UINotifyEditActionFinished:
+        if (m_running == Running::EditAction) EndMethod();
+        return true;
+    default:
+        return IsMethodRunning() && (id == UINotifyValueChanged || m_pendingRebuild.Hold(id));
+    }
+}
+
+// The method would wait for ever for the answer to a page that nobody sees.
+void CMethodProxy::ShowMethodPage(const _bstr_t& page)
+{
+    if (FAILED(Guard("CMethodProxy::ShowMethodPage", [&] { BuildPage(page); }))) CancelMethod();
+}
+
+void CMethodProxy::BuildPage(const _bstr_t& page)
+{
+    IUIController& controller = m_editModel.GetController();
+    const IXMLDOMDocument2Ptr document = LoadXml(page);
+    CXMLUtilities::SetNodeValue(document, L"//@viewId", CConversions::long_to_bstr(MethodViewId));
+    const _bstr_t text = GetXml(document);
+
+    // A countdown sends its page every second.
+    const bool isRepeated = m_pageDocument && HaveSameLayout(m_pageDocument, document);
+    m_pageDocument = document;
+    if (isRepeated) return controller.SetViewControlData(MethodViewId, text);
+
+    SetUserLevel(AnsweringUserLevel);
+    controller.BuildLayout(text);
+    const IApplicationView* const view = controller.GetView(MethodViewId);
+    if (!view) throw _com_error(E_UNEXPECTED);
+
+    const HWND window = view->GetHwnd();
+    SetWindowContextHelpId(window, m_savedHelpContextId);
+    controller.SetViewControlData(MethodViewId, text);
+    controller.ShowView(MethodViewId);
+    SetFocus(window);
+}
+
+void CMethodProxy::EnableOk(bool enable)
+{
+    if (!m_pageDocument) return;
+    m_editModel.GetController().SetViewControlData(MethodViewId,
+                                                   enable ? L"<ControlData tag='ok' enabled='1'/>"
+                                                          : L"<ControlData tag='ok' enabled='0'/>");
+}
+
+void CMethodProxy::SetUserLevel(const _bstr_t& level)
+{
+    m_editModel.GetController().SetUserLevel(level);
+    m_editModel.GetController().NotifyUserLevelChanged();
+}
+
+bool CMethodProxy::HandleEvent(CUIEventBase& event)
+{
+    return m_editModel.GetController().GetActiveViewId() == MethodViewId && event.Accept(*this);
+}
+
+bool CMethodProxy::OnActionEvent(CActionEvent& event)
+{
+    if (std::ranges::count(ControlsOwnActions, event.GetId())) return false;
+
+    m_editModel.HandOverFocusedText();
+    const IApplicationView* const page = m_editModel.GetActiveView();
+    const bool isRefused = ToView(event.GetText()) == L"ok" && page && page->HasInvalidWritableControl();
+    if (m_pageDocument && !isRefused) SendAnswer(event.GetText());
+    return true;
+}
+
+// Once for each page: a second click would answer the next one unseen.
+void CMethodProxy::SendAnswer(const _bstr_t& button)
+{
+    const IXMLDOMDocument2Ptr answer = std::exchange(m_pageDocument, nullptr);
+    VARIANT_BOOL isTaken = VARIANT_FALSE;
+    const auto send = [&]
+    {
+        SetUserLevel(ObserverUserLevel);
+        CXMLUtilities::SetNodeValue(answer, L"//@clicked", button);
+        _com_util::CheckError(
+            IMethodInteractionPtr(m_methodInteraction)->SetMethodResponse(GetXml(answer), &isTaken));
+    };
+    if (SUCCEEDED(Guard("CMethodProxy::SendAnswer", send)) && isTaken == VARIANT_TRUE) return;
+
+    m_pageDocument = answer;  // the method still waits, so the user must be able to answer again
+    SetUserLevel(AnsweringUserLevel);
+}
+
+void CMethodProxy::SetPageValue(const CSetEvent& event, const _bstr_t& value)
+{
+    if (!m_pageDocument) return;
+    if (const IXMLDOMNodePtr element =
+            SelectNodeByAttribute(m_pageDocument, L"//Value", L"tag", event.GetTag()))
+        CXMLUtilities::SetAttribute(element, L"value", value);
+}
+
+bool CMethodProxy::OnViewActivatedEvent(CViewActivatedEvent& event)
+{
+    return event.GetId() == MethodViewId;
+}
+
+bool CMethodProxy::OnBitEnumSetEvent(CBitEnumSetEvent& event)
+{
+    SetPageValue(event, CConversions::ulong_to_bstr(event.GetValue()));
+    return true;
+}
+
+bool CMethodProxy::OnComboBoxSetEvent(CComboBoxSetEvent& event)
+{
+    if (event.GetChoice().isDefault) return false;
+    SetPageValue(event, event.GetChoice().tag);
+    return true;
+}
+
+bool CMethodProxy::OnTextDataSetEvent(CTextDataSetEvent& event)
+{
+    if (event.IsValid()) SetPageValue(event, event.GetValueText());
+    return true;
+}
+
+bool CMethodProxy::OnGenericSetEvent(CGenericSetEvent& event)
+{
+    SetPageValue(event, event.GetValueText());
+    return true;
+}

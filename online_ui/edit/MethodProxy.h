@@ -1,0 +1,66 @@
+#pragma once
+
+#include "online_ui/common/UIEvents.h"
+#include "online_ui/edit/PendingRebuild.h"
+#include "online_ui/views/IdentificationView.h"
+#include "platform/interfaces/FdtInterfaces.h"
+
+class CEditModel;
+
+// The control's side of a method, which runs in the DTM: shows its pages, sends the user's answers, and
+// returns to the former view at its end. The user starts a method; the DTM starts one as the action around an
+// edit.
+class CMethodProxy : public IMethodRunner, private IUIEventCallback
+{
+public:
+    explicit CMethodProxy(CEditModel& editModel) : m_editModel(editModel) {}
+
+    void SetDtm(IUnknown* dtm) { m_methodInteraction = dtm; }
+
+    bool IsMethodRunning() const override { return m_running != Running::Nothing; }
+    bool MayStartEditAction() const { return !IsMethodRunning() && !m_isReturning; }
+
+    bool StartMethod(const _bstr_t& name);  // false when it does not run
+    void EnterMethodMode();                 // the DTM has started an edit action
+    void CancelMethod();                    // its end is notified as any other
+    void EnableOk(bool enable);
+
+    // True when it has taken the notification or the event.
+    bool HandleUpdate(UINotificationId id, const _bstr_t& text);
+    bool HandleEvent(CUIEventBase& event);
+
+private:
+    enum class Running
+    {
+        Nothing,
+        UsersMethod,
+        EditAction,
+    };
+
+    void Begin(Running what);
+    void EndMethod();
+    void ShowMethodPage(const _bstr_t& page);
+    void BuildPage(const _bstr_t& page);
+    void SetPageValue(const CSetEvent& event, const _bstr_t& value);
+    void SendAnswer(const _bstr_t& button);
+    void SetUserLevel(const _bstr_t& level);
+
+    bool OnActionEvent(CActionEvent& event) override;
+    bool OnViewActivatedEvent(CViewActivatedEvent& event) override;
+    bool OnBitEnumSetEvent(CBitEnumSetEvent& event) override;
+    bool OnComboBoxSetEvent(CComboBoxSetEvent& event) override;
+    bool OnTextDataSetEvent(CTextDataSetEvent& event) override;
+    bool OnGenericSetEvent(CGenericSetEvent& event) override;
+
+    CEditModel& m_editModel;
+    IMethodInteractionPtr m_methodInteraction;
+
+    Running m_running = Running::Nothing;
+    bool m_isReturning = false;          // to the former view, which must not start its edit action again
+    IXMLDOMDocument2Ptr m_pageDocument;  // null once it has been answered
+    CPendingRebuild m_pendingRebuild;
+
+    long m_savedViewId = 0;
+    DWORD m_savedHelpContextId = 0;
+    _bstr_t m_savedUserLevel;
+};

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "online_ui/common/TextResource.h"
+#include "platform/interfaces/FdtInterfaces.h"
+
+#include <optional>
+
+// Asks the DTM for every text, each time: the frame may change the language.
+class CTextProvider : public ITextResource
+{
+public:
+    void SetAlternateTextSource(IAlternateTextSource* source) { m_alternateSource = source; }  // goes first
+    void SetDtmTextService(IDTMBaseServices* service) { m_dtmService = service; }
+
+    _bstr_t GetText(const _bstr_t& key) const override;
+    _bstr_t GetTextById(UITextId id) const override;
+
+private:
+    std::optional<_bstr_t> QueryDtmText(const _bstr_t& key) const;  // an empty text is one
+
+    IAlternateTextSourcePtr m_alternateSource;
+    IDTMBaseServicesPtr m_dtmService;
+};

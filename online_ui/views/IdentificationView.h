@@ -1,0 +1,112 @@
+#pragma once
+
+#include <map>
+#include <set>
+
+#include "online_ui/common/Bitmaps.h"
+#include "online_ui/parameters/ParameterDescription.h"
+#include "online_ui/views/DeviceState.h"
+#include "online_ui/views/FixedPage.h"
+
+// What the header asks of the edit model. Each call may end the header.
+class ICallBack
+{
+public:
+    virtual ~ICallBack() = default;
+
+    // Fills the header's controls anew, and for true calls its RequestIdentificationData.
+    virtual void OnControlsDataChanged(bool readIdentificationParameters) = 0;
+
+    // The user has clicked an icon that shows trouble.
+    virtual void ShowDeviceLevelUI(DeviceStatus status) = 0;
+    virtual void ShowBlockLevelUI(DeviceCondition condition) = 0;
+};
+
+class IMethodRunner
+{
+public:
+    virtual ~IMethodRunner() = default;
+
+    virtual bool IsMethodRunning() const = 0;
+};
+
+// The header: which device this is, its two main modes, and whether all is well with it. It has the DTM read
+// these values periodically.
+class CIdentificationView : public CFixedPage
+{
+public:
+    enum Timer : UINT_PTR
+    {
+        IdentificationTimer = 1000,
+        StatusTimer = 1001,
+        ConditionTimer = 1002,
+        NodeAddressTimer = 1003,
+    };
+
+    CIdentificationView(IDirectParameterAccess& descriptions, IParameterAccess* dtm, ICallBack& callBack);
+    ~CIdentificationView() override;
+
+    void Activate() override;
+    void UpdateUI(UINotificationId id, const _bstr_t& data) override;
+    void UpdateViewState() override;
+    ControlState GetViewState() const override { return m_viewState.state; }
+    ViewStateInfo GetViewStateInfo() const override { return m_viewState; }
+
+    void SetDeviceImage(const _bstr_t& path);  // a bitmap file
+    void SetDtmInfoText(const _bstr_t& text);
+    void SetDeviceCategoryText(const _bstr_t& text);
+    void SetEnabled(bool enabled);
+    void SetMethodRunner(const IMethodRunner* runner) { m_methodRunner = runner; }
+
+    void RequestIdentificationData();
+    void StartCyclicTimers();
+    void StopCyclicTimers();
+
+    DeviceStatus GetStatus() const { return m_status; }
+    DeviceCondition GetCondition() const { return m_condition; }
+
+private:
+    class CStateIcon;
+
+    void OnInitDialog() override;
+    MessageResult OnMessage(const WindowMessage& message) override;
+
+    void AttachControls();
+    void ShowLabels() const;
+    void ShowStatus(DeviceStatus status);
+    void ShowCondition();
+
+    void OnTimer(UINT_PTR timer);
+    void RequestReads(const std::set<UINT_PTR>& timers);  // what these read, each parameter once
+    bool IsInUse(UINT_PTR timer) const { return timer != NodeAddressTimer || m_showsDeviceAddress; }
+
+    void TakeDtmInfo(const DtmInfo& info);
+    void TakeValue(ParameterID id);
+    void TakeStatus(ParameterID id, std::optional<DWORD> bits);
+    void TakeSchedule(const _bstr_t& document);
+    void RefreshControl(ParameterID id);
+    bool IsNodeAddressWrong() const;
+
+    IDirectParameterAccess& m_descriptions;
+    ICallBack& m_callBack;
+    const IMethodRunner* m_methodRunner = nullptr;
+
+    bool m_showsDeviceAddress = false;  // in place of the project's
+    bool m_showsBlockExecution = false;
+    std::map<UINT_PTR, DWORD> m_intervals;  // milliseconds, by timer
+    bool m_isOffline = false;
+    ViewStateInfo m_viewState;
+
+    // As each was when it was read; a moment later the DTM may call it too old.
+    std::optional<DWORD> m_measurementStatus;
+    std::optional<DWORD> m_valveDiagnosisStatus;
+    BlockFaults m_faults;
+    DeviceStatus m_status = DeviceStatus::Unknown;
+    DeviceCondition m_condition = DeviceCondition::Normal;
+
+    CPictureWindow m_picture;
+    CIcon m_failedIcon;
+    CIcon m_restrictedIcon;
+    const std::unique_ptr<CStateIcon> m_statusIcon;
+    const std::unique_ptr<CStateIcon> m_conditionIcon;
+};

@@ -1,0 +1,315 @@
+#include "tests/control/Desk.h"
+
+#include "framework/foundation/EditSession.h"
+#include "framework/foundation/UINotificationId.h"
+
+// What the DTM has told the control.
+struct Tap
+{
+    unsigned awaitedEchoes = 0;  // of the test's own calls; the control does not get them
+    unsigned notifications = 0;
+    unsigned methodPages = 0;
+    bool showsMethodPage = false;
+    bool isInNotification = false;
+};
+
+namespace
+{
+// Aggregates the control, and so sees its notifications.
+class CTappedControl final : public CComObject<IUpdateUI>
+{
+public:
+    explicit CTappedControl(std::shared_ptr<Tap> tap) : m_tap(std::move(tap))
+    {
+        _com_util::CheckError(
+            m_inner.CreateInstance(OnlineControlProgId, GetOwnUnknown(), CLSCTX_INPROC_SERVER));
+    }
+
+    STDMETHODIMP UpdateUI(long id, VARIANT data) override
+    {
+        const std::shared_ptr<Tap> tap = m_tap;  // the frame may let go of this object meanwhile
+        const std::string text = data.vt == VT_BSTR ? Text(_bstr_t(data.bstrVal)) : "";
+        if (tap->awaitedEchoes && id == UINotifyDTMInfo && text.find("isPrivateDialogEnabled") != text.npos)
+        {
+            --tap->awaitedEchoes;
+            return S_OK;
+        }
+
+        ++tap->notifications;
+        if (id == UINotifyMethodPage || id == UINotifyEditActionStarted)
+        {
+            ++tap->methodPages;
+            tap->showsMethodPage = true;
+        }
+        if (id == UINotifyMethodFinished || id == UINotifyEditActionFinished) tap->showsMethodPage = false;
+
+        tap->isInNotification = true;
+        const HRESULT result = IUpdateUIPtr(m_inner)->UpdateUI(id, data);
+        tap->isInNotification = false;
+        return result;
+    }
+
+private:
+    void* FindInterface(REFIID id) override
+    {
+        void* found = CComObject::FindInterface(id);
+        if (!found && m_inner && SUCCEEDED(m_inner->QueryInterface(id, &found))) Release();
+        return found;
+    }
+
+    const std::shared_ptr<Tap> m_tap;
+    IUnknownPtr m_inner;
+};
+
+constexpr wchar_t DialogClass[] = L"#32770";
+
+HWND FindFirst(HWND parent, const wchar_t* className)
+{
+    const std::vector<HWND> windows = Bench::GetShownWindows(parent, className);
+    return windows.empty() ? nullptr : windows.front();
+}
+
+HWND FindInputBeside(HWND label)
+{
+    const RECT row = GetWindowBounds(label);
+    HWND nearest = nullptr;
+    for (HWND window : Bench::GetShownWindows(GetParent(label)))
+    {
+        const RECT bounds = GetWindowBounds(window);
+        const long middle = (bounds.top + bounds.bottom) / 2;
+        if (!Bench::IsOfClass(window, WC_EDITW) && !Bench::IsOfClass(window, WC_COMBOBOXW)) continue;
+        if (GetParent(window) != GetParent(label) || bounds.left <= row.left) continue;
+        if (middle < row.top || middle > row.bottom) continue;
+        if (!nearest || bounds.left < GetWindowBounds(nearest).left) nearest = window;
+    }
+    return nearest;
+}
+}  // namespace
+
+HWND CControlFace::GetHeader() const
+{
+    HWND topmost = nullptr;
+    for (HWND dialog : Bench::GetShownWindows(GetRoot(), DialogClass))
+        if (GetParent(dialog) == GetRoot() && GetWindowBounds(dialog).top == 0) topmost = dialog;
+    return topmost;
+}
+
+HWND CControlFace::GetTree() const
+{
+    return FindFirst(GetRoot(), WC_TREEVIEWW);
+}
+
+HWND CControlFace::GetPage() const
+{
+    for (HWND dialog : Bench::GetShownWindows(GetRoot(), DialogClass))
+        if (FindWindowExW(GetParent(dialog), nullptr, WC_TREEVIEWW, nullptr)) return dialog;
+    return nullptr;
+}
+
+HWND CControlFace::GetButton(UIActionId id) const
+{
+    for (HWND dialog : Bench::GetShownWindows(GetRoot(), DialogClass))
+        if (GetParent(dialog) == GetRoot() && dialog != GetHeader() && GetDlgItem(dialog, id))
+            return GetDlgItem(dialog, id);
+    return nullptr;
+}
+
+HWND CControlFace::FindInput(const std::wstring& label) const
+{
+    for (HWND parent : {GetPage(), GetHeader()})
+        if (const HWND found = Bench::FindShownWindow(parent, label, WC_STATICW))
+            return FindInputBeside(found);
+    return nullptr;
+}
+
+std::vector<std::wstring> CControlFace::ReadPage() const
+{
+    std::vector<std::wstring> texts;
+    for (HWND shown : Bench::GetShownWindows(GetPage()))
+        if (std::wstring text = Bench::ReadText(shown); !text.empty()) texts.push_back(std::move(text));
+    return texts;
+}
+
+std::vector<std::wstring> CControlFace::ReadStatus() const
+{
+    const HWND bar = FindFirst(GetRoot(), STATUSCLASSNAMEW);
+    std::vector<std::wstring> texts;
+    for (LRESULT pane = 0; pane < SendMessageW(bar, SB_GETPARTS, 0, 0); ++pane)
+    {
+        std::wstring text(LOWORD(SendMessageW(bar, SB_GETTEXTLENGTHW, pane, 0)), L'\0');
+        SendMessageW(bar, SB_GETTEXTW, pane, reinterpret_cast<LPARAM>(text.data()));
+        if (!text.empty()) texts.push_back(text);
+    }
+    return texts;
+}
+
+bool CControlFace::Tick(const std::wstring& caption)
+{
+    const HWND box = GetWindow(Bench::FindShownWindow(GetPage(), caption, WC_STATICW), GW_HWNDPREV);
+    return Bench::IsOfClass(box, WC_BUTTONW) && Bench::Click(box);
+}
+
+bool CControlFace::Enter(const std::wstring& label, const std::wstring& text)
+{
+    const HWND input = FindInput(label);
+    if (Bench::IsOfClass(input, WC_COMBOBOXW)) return Bench::Choose(input, text);
+    return !HasWindowStyle(input, ES_READONLY) && Bench::Overwrite(input, text);
+}
+
+bool CControlFace::Press(UIActionId id)
+{
+    const HWND button = GetButton(id);
+    return button ? Bench::Click(button)
+                  : Bench::ClickToolButton(FindFirst(GetRoot(), TOOLBARCLASSNAMEW), id);
+}
+
+bool CControlFace::Press(const std::wstring& caption)
+{
+    return Bench::Click(Bench::FindShownWindow(GetPage(), caption, WC_BUTTONW));
+}
+
+CScreen::CScreen(Bench::CFrame& frame, SIZE size)
+    : m_frame(frame), m_tap(std::make_shared<Tap>()),
+      m_control((new CTappedControl(m_tap))->GetOwnUnknown(), false)
+{
+    window = std::make_unique<Bench::CControlWindow>(m_control, size);
+    m_root = window->GetControlWindow();
+    m_invokeId = frame.OpenControl(m_control, Bench::WriteFunctionCall(Bench::OnlineParameterization));
+    Bench::DispatchMessages();
+}
+
+CScreen::~CScreen()
+{
+    EXPECT_TRUE(Close()) << "The control refuses to close";
+}
+
+bool CScreen::IsOpen() const
+{
+    return std::ranges::none_of(m_frame.GetCalls("OnApplicationClosed"), [&](const Bench::Call& call)
+                                { return call.arguments[0] == Text(m_invokeId); });
+}
+
+bool CScreen::Close()
+{
+    if (m_control && !Ask(m_control, &IDtmActiveXControl::PrepareToRelease)) return false;
+    window->Close();
+    m_control = nullptr;
+    m_tap->showsMethodPage = false;
+    return true;
+}
+
+unsigned CScreen::GetMethodPageCount() const
+{
+    return m_tap->methodPages;
+}
+
+bool CScreen::IsMethodRunning() const
+{
+    return m_tap->showsMethodPage;
+}
+
+void CScreen::Settle()
+{
+    constexpr int MostRounds = 50;
+    for (int round = 0; round < MostRounds; ++round)
+    {
+        const unsigned before = m_tap->notifications;
+        SettleOnce();
+        if (m_tap->notifications == before) return;
+    }
+    ADD_FAILURE() << "The DTM and its control keep each other busy";
+}
+
+// A mark through the worker's queue, and then one through the queue of notifications.
+void CScreen::SettleOnce()
+{
+    static unsigned marks = 0;
+    const IUnknownPtr dtm = m_frame.GetDtm();
+    const std::string mark = "<Settled number='" + std::to_string(++marks) + "'/>";
+    const auto isThrough = [&]
+    {
+        const std::vector<Bench::Call> calls = m_frame.GetCalls("OnAuditTrailEvent");
+        return IsMethodRunning() ||
+               std::ranges::any_of(calls, [&](const Bench::Call& call) { return call.arguments[0] == mark; });
+    };
+
+    Bench::DispatchMessages();
+    if (!IsMethodRunning() &&
+        Ask(dtm, &IParameterAccess::ManageEditSession, static_cast<long>(UIModeOnline),
+            static_cast<long>(EditSessionRequestType::AuditEvent), _bstr_t(mark.c_str())))
+        WaitUntil(isThrough);
+    CatchUp();
+}
+
+void CScreen::CatchUp()
+{
+    if (!IsOpen() || m_tap->isInNotification) return;  // they come one after the other
+
+    const IUnknownPtr dtm = m_frame.GetDtm();
+    m_tap->awaitedEchoes = 2;
+    Ask(dtm, &IDtm::PrivateDialogEnabled, VARIANT_TRUE);
+    Ask(dtm, &IDtm::PrivateDialogEnabled, VARIANT_FALSE);
+    WaitUntil([&] { return !m_tap->awaitedEchoes || !IsOpen(); });
+    Bench::DispatchMessages();
+}
+
+void CScreen::Visit(const std::wstring& path)
+{
+    EXPECT_TRUE(ShowPage(path)) << path;
+    Settle();
+}
+
+void CScreen::Use(UIActionId id)
+{
+    EXPECT_TRUE(Press(id)) << "Button " << id;
+    Settle();
+}
+
+void CScreen::Proceed(const std::wstring& caption)
+{
+    const unsigned seen = GetMethodPageCount();
+    const bool answers = IsMethodRunning();
+    ASSERT_TRUE(Press(caption)) << caption << " among " << testing::PrintToString(ReadPage());
+    WaitUntil([&] { return GetMethodPageCount() > seen || (answers && !IsMethodRunning()); });
+    Settle();
+}
+
+CDesk::CDesk()
+{
+    frame.On("OnPrint", [this] { printout = frame.GetDocumentation(Bench::OnlineParameterization); });
+}
+
+CDesk::~CDesk()
+{
+    frame.Press("buttonNo");  // to the question about open edits
+    screen.reset();
+    frame.Close();
+}
+
+CScreen& CDesk::OpenControl()
+{
+    screen.reset();
+    screen = std::make_unique<CScreen>(frame);
+    return *screen;
+}
+
+CScreen& CDesk::GoOnline()
+{
+    Create();
+    Connect();
+    OpenControl().Settle();
+    return *screen;
+}
+
+std::vector<std::string> CDesk::GetDialogs() const
+{
+    std::vector<std::string> documents;
+    for (const Bench::Call& call : frame.GetCalls("UserDialog")) documents.push_back(call.arguments[0]);
+    return documents;
+}
+
+CControlLibraryTest::~CControlLibraryTest()
+{
+    const HMODULE library = GetModuleHandleW(L"Qerit_FF_ZODOvovid.dll");
+    WaitUntil([&] { return !library || GetExport<HRESULT WINAPI()>(library, "DllCanUnloadNow")() == S_OK; });
+}

@@ -1,0 +1,111 @@
+#pragma once
+
+#include <gmock/gmock.h>
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "bench/positioner/Parent.h"
+#include "bench/screen/ControlWindow.h"
+#include "bench/screen/User.h"
+#include "online_ui/common/ControlIds.h"
+#include "tests/support/Picture.h"
+#include "tests/support/StrictFrame.h"
+#include "tests/system/SystemTest.h"
+
+struct Tap;
+
+// What an engineer sees of a control, and works it with. The actions only begin their work.
+class CControlFace
+{
+public:
+    explicit CControlFace(HWND root = nullptr) : m_root(root) {}
+
+    // The parts. The page is null while none is shown.
+    HWND GetRoot() const { return m_root; }
+    HWND GetHeader() const;
+    HWND GetTree() const;
+    HWND GetPage() const;
+    HWND GetButton(UIActionId id) const;              // of the action area
+    HWND FindInput(const std::wstring& label) const;  // the field or box beside that label, on page or header
+    std::vector<std::wstring> ReadPage() const;       // all its texts
+    std::vector<std::wstring> ReadStatus() const;     // those of the status bar
+
+    bool ShowPage(const std::wstring& path) { return Bench::ClickTreeEntry(GetTree(), path); }
+    std::wstring GetPath() const { return Bench::GetSelectedPath(GetTree()); }
+    bool Enter(const std::wstring& label, const std::wstring& text);  // types or chooses
+    bool Tick(const std::wstring& caption);                           // the check box or option before it
+    std::wstring Read(const std::wstring& label) const { return Bench::ReadText(FindInput(label)); }
+    bool Press(UIActionId id);                // in the action area, else in the toolbar
+    bool Press(const std::wstring& caption);  // on the page
+    bool Offers(UIActionId id) const { return Bench::TakesInput(GetButton(id)); }
+
+protected:
+    HWND m_root;
+};
+
+// The registered control in a window of the frame, on the frame's DTM.
+class CScreen : public CControlFace
+{
+public:
+    explicit CScreen(Bench::CFrame& frame, SIZE size = {1200, 920});
+    ~CScreen();
+
+    // Until the DTM has done all that it was asked and the control has heard of it, or a procedure shows a
+    // page.
+    void Settle();
+    void CatchUp();  // until the control has got what the DTM has told so far; the worker may be held up
+    unsigned GetMethodPageCount() const;
+    bool IsMethodRunning() const;
+
+    // These wait for the end of their work, and fail the test when the control takes no such input.
+    void Visit(const std::wstring& path);
+    void Use(UIActionId id);
+    void
+    Proceed(const std::wstring& caption);  // starts or answers a procedure: until its next page or its end
+
+    bool Close();  // as the frame does it, which then lets go of it; false when the control refuses
+    bool IsOpen() const;
+
+    std::unique_ptr<Bench::CControlWindow> window;
+
+private:
+    void SettleOnce();
+
+    Bench::CFrame& m_frame;
+    const std::shared_ptr<Tap> m_tap;
+    IUnknownPtr m_control;
+    _bstr_t m_invokeId;
+};
+
+// A frame with a DTM, and a positioner below its parent.
+class CDesk
+{
+public:
+    CDesk();
+    ~CDesk();
+
+    void Create() { frame.Create(Bench::CreateProduct()); }
+    void Connect() { frame.Connect(parent.GetCommunication()); }
+    CScreen& OpenControl();
+    CScreen& GoOnline();                          // all three, settled
+    std::vector<std::string> GetDialogs() const;  // all that the frame has shown, as documents
+
+    Bench::CParent parent;
+    Bench::CPositioner& positioner = parent.GetPositioner();
+    CStrictFrame frame;  // presses a dialog's default button unless it is told another
+    std::unique_ptr<CScreen> screen;
+    _bstr_t printout;
+};
+
+// A test that leaves an object of the control behind fails.
+class CControlLibraryTest : public CLibraryTest
+{
+protected:
+    ~CControlLibraryTest() override;
+};
+
+class CControlTest : public CControlLibraryTest, protected CDesk
+{
+};

@@ -1,0 +1,159 @@
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "framework/foundation/Conversions.h"
+#include "framework/foundation/EditSession.h"
+#include "framework/foundation/UserMessage.h"
+#include "framework/foundation/ValueType.h"
+#include "platform/com/Object.h"
+#include "platform/interfaces/FdtInterfaces.h"
+#include "tests/support/Text.h"
+
+// A DTM as its user interface sees it. It records what changes or asks anything, and answers as it is told.
+class CFakeEditSession
+    : public CComObject<IDTMBaseServices, IParameterAccess, IUserInteraction, IMethodInteraction>
+{
+public:
+    // "request 2", "request 13 17", "set 17=1.5", "read 17", "write 17", "cancel reads", "item
+    // PrintRequest=3", "ask <KEY>", "message <KEY>", "start NAME", "cancel method", "respond PAGE", "close",
+    // "layout", "layout 5".
+    std::vector<std::string> calls;
+    std::set<std::string> askedItems;
+
+    std::function<void(const std::string& call)> onCall;  // what happens while the call pumps messages
+    std::set<std::string> failing;                        // calls that answer E_FAIL
+    std::set<std::string> refused;                        // calls that answer false
+    std::deque<UserMessageAnswer> answers;                // to the next questions; then Cancel
+    std::pair<long, long> lastButtons;                    // of a question, and the default among them
+    bool hasUserInteraction = true;
+    bool runsEditActions = false;
+    _bstr_t refusal;  // of each value
+    _bstr_t state = L"Online";
+    _bstr_t layout = L"<Layout><Entry view='0' tag='RootItem'/><Entry view='5'/><Entry view='6'/></Layout>";
+    _bstr_t viewData = L"<ViewData/>";
+    std::map<long, _bstr_t> descriptions;  // of enumerations
+    std::map<std::string, _variant_t> items = {
+        {"IsIdentityCheckNeeded",     L"0"},
+        {"IsConsistencyUploadNeeded", L"0"}
+    };
+
+    STDMETHODIMP CloseRequest(BSTR) override { return Record("close"); }
+    STDMETHODIMP GetText(BSTR key, BSTR* text) override { return Give(L"<" + _bstr_t(key) + L">", text); }
+    STDMETHODIMP GetDTMInfo(BSTR* info) override { return Give(L"<DTMInfo state='" + state + L"'/>", info); }
+    STDMETHODIMP GetItem(BSTR name, VARIANT* value) override
+    {
+        askedItems.insert(Text(name));
+        return items.contains(Text(name)) ? VariantCopy(value, &items[Text(name)]) : E_INVALIDARG;
+    }
+    STDMETHODIMP SetItem(BSTR name, VARIANT value, VARIANT_BOOL* result) override
+    {
+        return Record("item " + Text(name) + "=" + std::to_string(value.lVal), result);
+    }
+
+    STDMETHODIMP GetLayoutDescription(BSTR, long mode, BSTR* text) override
+    {
+        Give(layout, text);
+        return Record(Mode(mode) + "layout");
+    }
+    STDMETHODIMP GetBlockLevelLayout(BSTR, long mode, long viewId, BSTR* text) override
+    {
+        Give(L"<Layout><View id='" + CConversions::long_to_bstr(viewId) + L"'/></Layout>", text);
+        return Record(Mode(mode) + "layout " + std::to_string(viewId));
+    }
+    STDMETHODIMP GetControlsData(long, BSTR, BSTR* text) override { return Give(viewData, text); }
+    STDMETHODIMP GetParameterDescription(long, long id, long* kind, BSTR* text) override
+    {
+        const bool isKnown = descriptions.contains(id);
+        *kind = isKnown ? DescriptionEnumeration : DescriptionNotPrimitive;
+        return Give(isKnown ? descriptions[id]
+                            : L"<ControlData tag='" + CConversions::long_to_bstr(id) + L"'/>",
+                    text);
+    }
+    STDMETHODIMP SetEngineeringValue(long mode, long id, BSTR value, BSTR* text) override
+    {
+        Give(refusal, text);
+        return Record(Mode(mode) + "set " + std::to_string(id) + "=" + Text(value));
+    }
+    STDMETHODIMP ReadWriteParameters(long mode, BSTR, long id, VARIANT_BOOL, VARIANT_BOOL* result) override
+    {
+        return Record(Mode(mode) + "read " + std::to_string(id), result);
+    }
+    STDMETHODIMP QueueParameterWrite(long mode, BSTR, long id, VARIANT_BOOL, VARIANT_BOOL* result) override
+    {
+        return Record(Mode(mode) + "write " + std::to_string(id), result);
+    }
+    STDMETHODIMP CancelParameterReads(BSTR, VARIANT_BOOL, VARIANT_BOOL* result) override
+    {
+        return Record("cancel reads", result);
+    }
+    STDMETHODIMP ManageEditSession(long mode, long type, BSTR data, VARIANT_BOOL* result) override
+    {
+        const bool isPreEdit = type == static_cast<long>(EditSessionRequestType::PreEditAction);
+        const bool isPostEdit = type == static_cast<long>(EditSessionRequestType::PostEditAction);
+        const std::string text = isPreEdit || !SysStringLen(data) ? "" : " " + Text(data);
+        const HRESULT outcome = Record(Mode(mode) + "request " + std::to_string(type) + text, result);
+        if ((isPreEdit || isPostEdit) && !runsEditActions) *result = VARIANT_FALSE;
+        return outcome;
+    }
+
+    STDMETHODIMP ShowMessage(long, BSTR, BSTR text) override { return Record("message " + Text(text)); }
+    STDMETHODIMP AskUser(long, BSTR, BSTR text, long buttons, long defaultButton, long* answer) override
+    {
+        lastButtons = {buttons, defaultButton};
+        *answer = answers.empty() ? AnswerCancel : answers.front();
+        if (!answers.empty()) answers.pop_front();
+        return Record("ask " + Text(text));
+    }
+
+    STDMETHODIMP StartMethod(BSTR, BSTR name, VARIANT_BOOL* result) override
+    {
+        return Record("start " + Text(name), result);
+    }
+    STDMETHODIMP CancelMethod(BSTR, VARIANT_BOOL* result) override { return Record("cancel method", result); }
+    STDMETHODIMP SetMethodResponse(BSTR page, VARIANT_BOOL* result) override
+    {
+        return Record("respond " + Text(page), result);
+    }
+
+    STDMETHODIMP LockDataSet(VARIANT_BOOL*) override { return E_NOTIMPL; }
+    STDMETHODIMP UnlockDataSet(VARIANT_BOOL*) override { return E_NOTIMPL; }
+    STDMETHODIMP GetVersionInfo(BSTR*) override { return E_NOTIMPL; }
+    STDMETHODIMP RegisterActiveXControl(BSTR, BSTR, IUnknown*, VARIANT_BOOL, VARIANT_BOOL*) override
+    {
+        return E_NOTIMPL;
+    }
+    STDMETHODIMP UnregisterActiveXControl(BSTR, VARIANT_BOOL, VARIANT_BOOL*) override { return E_NOTIMPL; }
+    STDMETHODIMP GetViewData(BSTR, long, long, BSTR*) override { return E_NOTIMPL; }
+    STDMETHODIMP CancelParameterWrites(BSTR, VARIANT_BOOL, VARIANT_BOOL*) override { return E_NOTIMPL; }
+    STDMETHODIMP ExecuteFunctionCall(BSTR, long*) override { return E_NOTIMPL; }
+
+protected:
+    void* FindInterface(REFIID id) override
+    {
+        return id == __uuidof(IUserInteraction) && !hasUserInteraction ? nullptr
+                                                                       : CComObject::FindInterface(id);
+    }
+
+private:
+    static std::string Mode(long mode) { return mode == UIModeOnline ? "" : "NOT ONLINE: "; }
+
+    static HRESULT Give(const _bstr_t& text, BSTR* result)
+    {
+        *result = text.copy();
+        return S_OK;
+    }
+
+    HRESULT Record(const std::string& call, VARIANT_BOOL* result = nullptr)
+    {
+        calls.push_back(call);
+        if (result) *result = refused.contains(call) ? VARIANT_FALSE : VARIANT_TRUE;
+        if (const auto handler = onCall) handler(call);
+        return failing.contains(call) ? E_FAIL : S_OK;
+    }
+};

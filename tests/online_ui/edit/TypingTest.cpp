@@ -1,0 +1,92 @@
+#include "tests/online_ui/edit/EditModelFixture.h"
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace
+{
+// Holds a text that it has not sent, and that turns out invalid.
+struct CFieldWithBadText : CWindow
+{
+    CFakeView* view = nullptr;
+
+    MessageResult OnMessage(const WindowMessage& message) override
+    {
+        if (message.id == WM_KILLFOCUS && view) view->isInvalid = true;
+        return {};
+    }
+};
+
+struct EditTyping : testing::Test, CEditBench
+{
+    EditTyping()
+    {
+        Open();
+        field.Create(View().GetHwnd(), {.className = WC_EDIT, .style = WS_VISIBLE | WS_TABSTOP});
+        SetFocus(field.GetHandle());
+    }
+
+    void Type(const _bstr_t& text)
+    {
+        CTextDataSetEventImpl event({.viewId = PageId, .tag = L"17"}, text, true);
+        controller.FireEvent(event);
+    }
+
+    CFieldWithBadText field;
+};
+}  // namespace
+
+TEST_F(EditTyping, HoldsARebuildBackUntilTheFieldIsLeftAndTheClickIsOver)
+{
+    Type(L"0");
+    Notify(UINotifyRebuildUserInterface);
+    Notify(UINotifyReloadView);
+    Tick(TimerHeldRebuild);
+    Type(L"0.5");
+
+    SetFocus(controller.window.GetHandle());
+    SetCapture(controller.window.GetHandle());
+    Tick(TimerHeldRebuild);
+    ReleaseCapture();
+    EXPECT_THAT(TakeCalls({"layout"}), IsEmpty());
+
+    Tick(TimerHeldRebuild);
+    EXPECT_THAT(TakeCalls({"layout"}), testing::Contains("layout").Times(1));
+    EXPECT_FALSE(Tick(TimerHeldRebuild));
+}
+
+TEST_F(EditTyping, HoldsNothingBackForAFieldThatOnlyHasTheFocus)
+{
+    Notify(UINotifyReloadView);
+    EXPECT_THAT(TakeCalls({"layout"}), ElementsAre("layout 5"));
+}
+
+TEST_F(EditTyping, ReloadsThePageOfTheFieldNotTheNextOne)
+{
+    Type(L"0");
+    Notify(UINotifyReloadView);
+    View().isModified = true;
+    dtm.answers = {AnswerYes};
+    dtm.onCall = [&](const std::string&) { Tick(TimerHeldRebuild); };  // also while the question is open
+    SetFocus(controller.window.GetHandle());
+    controller.tree.SelectView(OtherPageId);
+    dtm.onCall = nullptr;
+    EXPECT_THAT(TakeCalls({"layout"}), ElementsAre("layout 6"));
+
+    Tick(TimerHeldRebuild);
+    EXPECT_EQ(controller.GetView(PageId), nullptr);
+    EXPECT_THAT(TakeCalls({"layout"}), IsEmpty());
+}
+
+TEST_F(EditTyping, TakesTheFieldsTextBeforeItWritesOrAsks)
+{
+    field.view = &View();
+    View().isModified = true;
+    for (const UIActionId action : {ActionOk, ActionApply, ActionSwitchLevel})
+    {
+        View().isInvalid = false;
+        Press(action);
+        EXPECT_EQ(GetFocus(), field.GetHandle());  // to correct it
+    }
+    EXPECT_THAT(TakeDecisions(), ElementsAre("ask <ONLINEUI_VIEW_CHANGE_WITH_INVALID_PARAMETER_MESSAGE>"));
+}

@@ -1,0 +1,175 @@
+#include "tests/online_ui/host/HostTest.h"
+
+#include "platform/com/CallByName.h"
+
+using namespace testing;
+
+using Binding = CHostTest;
+
+namespace
+{
+constexpr char Registration[] = "Register Qerit_FF_ZODOvovid.UICtrl 7 lock";
+}  // namespace
+
+TEST_F(Binding, RegistersStartsAndLetsGo)
+{
+    ASSERT_TRUE(Init(dtmReference));
+    EXPECT_THAT(journal.Take(), ElementsAre(Registration, "level maintenance", "Initialize",
+                                            "CreateInitialUI", "activated 1"));
+    EXPECT_TRUE(GetController().IsRegisteredAtDtm());
+    EXPECT_TRUE(GetController().IsPrivateDialogEnabled());
+    EXPECT_EQ(Text(GetController().GetUserLevel()), "maintenance");
+    EXPECT_EQ(GetFocus(), Find(WC_TREEVIEWW));
+    EXPECT_FALSE(Init(dtmReference));
+
+    EXPECT_TRUE(PrepareToRelease());
+    EXPECT_TRUE(PrepareToRelease());
+    EXPECT_FALSE(Fire(ActionApply));
+    SendMessageW(window.GetControlWindow(), WM_PRINT_UI, 0, 0);
+    EXPECT_THAT(journal.Take(), ElementsAre("PrepareToClose", "Shutdown", "Unregister 7 unlock"));
+    EXPECT_THAT(GetController().GetViewMap(), IsEmpty());
+}
+
+TEST_F(Binding, RefusesWhatIsNoCallOfADtm)
+{
+    EXPECT_FALSE(Init(nullptr));
+    EXPECT_FALSE(Init(dtmReference, nullptr));
+    EXPECT_FALSE(Init(dtmReference, L"<FDT xmlns='x-schema:dtmfunctioncallschema.xml'/>"));
+    EXPECT_THAT(journal.Take(), IsEmpty());
+    EXPECT_TRUE(Init(dtmReference));
+}
+
+TEST_F(Binding, RefusesADtmWithoutServices)
+{
+    EXPECT_FALSE(Init(IUnknownPtr((new CBindingDtm<IAlternateTextSource>(journal))->GetOwnUnknown(), false)));
+    EXPECT_THAT(journal.Take(), Not(Contains("CreateInitialUI")));
+}
+
+TEST_F(Binding, NeedsItsWindow)
+{
+    control.InPlaceDeactivate();
+    EXPECT_FALSE(Init(dtmReference));
+    EXPECT_THAT(journal.Take(), IsEmpty());
+}
+
+TEST_F(Binding, PrefersTheAlternateServices)
+{
+    auto* const other =
+        new CBindingDtm<IDTMBaseServices, IAlternateDtmServices, IAlternateTextSource>(journal);
+    other->texts[L"key"] = L"alternate text";
+
+    ASSERT_TRUE(Init(IUnknownPtr(other->GetOwnUnknown(), false)));
+    EXPECT_EQ(Text(GetController().GetTextResource().GetText(L"key")), "alternate text");
+    EXPECT_TRUE(PrepareToRelease());
+    EXPECT_THAT(journal.Take(), AllOf(Contains("alternate").Times(2), Contains(Registration).Times(1)));
+}
+
+TEST_F(Binding, OpensWithoutTheLockOrTheInformation)
+{
+    dtm.givesLock = false;
+    dtm.information = L"<DTMInfo";
+    ASSERT_TRUE(Init(dtmReference));
+    EXPECT_FALSE(GetController().IsRegisteredAtDtm());
+    EXPECT_FALSE(GetController().IsPrivateDialogEnabled());
+
+    EXPECT_TRUE(PrepareToRelease());
+    EXPECT_EQ(journal.Take().back(), "Unregister 7");  // the lock is another's
+}
+
+TEST_F(Binding, AFailedStartGivesTheLockBack)
+{
+    journal.actions["CreateInitialUI"] = Fail;
+    EXPECT_FALSE(Init(dtmReference));
+    EXPECT_TRUE(PrepareToRelease());
+    EXPECT_THAT(journal.Take(), ElementsAre(Registration, _, _, _, "Shutdown", "Unregister 7 unlock"));
+}
+
+TEST_F(Binding, NoFailureStopsTheRelease)
+{
+    Start();
+    journal.actions = {
+        {"PrepareToClose", Fail},
+        {"Shutdown",       Fail}
+    };
+    EXPECT_TRUE(PrepareToRelease());
+    EXPECT_THAT(journal.Take(), ElementsAre("PrepareToClose", "Shutdown", "Unregister 7 unlock"));
+}
+
+TEST_F(Binding, ARefusalHoldsAsLongAsThereIsAWindow)
+{
+    Start();
+    control.model.mayClose = false;
+    EXPECT_FALSE(PrepareToRelease());
+    EXPECT_TRUE(Fire(ActionApply));
+    EXPECT_THAT(journal.Take(), ElementsAre("PrepareToClose", "event 300"));
+
+    DestroyWindow(window.GetControlWindow());
+    EXPECT_EQ(GetController().GetStatusArea(), nullptr);
+    EXPECT_EQ(Tell(L"unheard"), S_OK);
+    EXPECT_TRUE(PrepareToRelease());
+    EXPECT_THAT(journal.Take(), ElementsAre("PrepareToClose", "Shutdown", "Unregister 7 unlock"));
+}
+
+TEST(Closing, TheControlOutlivesTheCallInWhichTheFrameLetsGoOfIt)
+{
+    struct Bound : CHostTest
+    {
+        void TestBody() override {}
+
+        std::vector<std::string> CloseDuring(const std::string& call)
+        {
+            Start();
+            journal.actions[call] = [&]
+            {
+                EXPECT_TRUE(PrepareToRelease());
+                window.Close();
+                journal.Note("closed");
+            };
+            if (call == "event 100") Fire(ActionOk);
+            if (call == "request 3") GetController().ShowView(3);
+            if (call == "activated 2") Bench::ClickTreeEntry(Find(WC_TREEVIEWW), L"Two");
+            if (call == "told 5") Tell(L"5");
+            if (call == "PrintRequest") SendMessageW(window.GetControlWindow(), WM_PRINT_UI, 0, 0);
+            if (call == "PrepareToClose") PrepareToRelease();
+            return journal.Take();
+        }
+    };
+    for (const char* call :
+         {"event 100", "request 3", "activated 2", "told 5", "PrintRequest", "PrepareToClose"})
+        EXPECT_THAT(Bound().CloseDuring(call), ElementsAre(call, "PrepareToClose", "Shutdown",
+                                                           "Unregister 7 unlock", "closed", "deleted"));
+}
+
+TEST_F(Binding, TakesNotificationsByNameAndPrintsOnRequest)
+{
+    Start();
+    const IDispatchPtr dispatch = window.GetControl();
+    EXPECT_EQ(dispatch.GetInterfacePtr(), IUpdateUIPtr(window.GetControl()).GetInterfacePtr());
+    EXPECT_EQ(CallByName(*dispatch, L"UpdateUI", {100L, 42L}), S_OK);
+    EXPECT_EQ(SendMessageW(window.GetControlWindow(), WM_PRINT_UI, 0, 0), 1);
+    EXPECT_THAT(journal.Take(), ElementsAre("told 42", "PrintRequest"));
+
+    EXPECT_EQ(ISupportErrorInfoPtr(dispatch)->InterfaceSupportsErrorInfo(__uuidof(IUICtrl)), S_OK);
+    EXPECT_EQ(ISupportErrorInfoPtr(dispatch)->InterfaceSupportsErrorInfo(__uuidof(IUpdateUI)), S_FALSE);
+}
+
+TEST_F(Binding, TextsAreTheDtmsElseEnglishElseMarked)
+{
+    const CTextProvider alone;
+    EXPECT_EQ(Text(alone.GetTextById(UITextOk)), "OK");
+    EXPECT_EQ(Text(alone.GetText(L"title")), "##title");
+
+    dtm.texts = {
+        {L"UI_TEXT_0", L"Verbunden"},
+        {L"UI_TEXT_1", L""         },
+        {L"title",     L"Titel"    }
+    };
+    Start();
+    const ITextResource& texts = GetController().GetTextResource();
+    EXPECT_EQ(Text(texts.GetTextById(UITextConnected)), "Verbunden");
+    EXPECT_EQ(Text(texts.GetTextById(UITextDisconnected)), "");
+    EXPECT_EQ(Text(texts.GetTextById(UITextOemService)), "OEM Service");
+    EXPECT_EQ(Text(texts.GetTextById(static_cast<UITextId>(2))), "##UI_TEXT_2");
+    EXPECT_EQ(Text(texts.GetText(L"title")), "Titel");
+    EXPECT_EQ(Text(texts.GetText(L"failing")), "##failing");
+}
