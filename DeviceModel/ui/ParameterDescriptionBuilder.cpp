@@ -161,6 +161,12 @@ ParameterState CParameterDescriptionBuilder::GetParameterState(const CParameterB
     if (m_store->IsOnline() && !primitive->IsValueValid()) state.available = false;
     if (primitive->GetHandling() == ParameterHandlingWrite) state.available = true;  // it is never read
     state.semanticError = !primitive->CheckValidity(state.errorText);
+    if (!state.semanticError &&
+        primitive->HoldsRefusedValue())  // its limits have moved, but no apply writes it
+    {
+        state.semanticError = true;
+        state.errorText = GetTextOfKey(L"EDMERROR_VALUE_WAS_REFUSED");
+    }
     state.modified = !primitive->GetValueWrapper()->IsUnchanged();
     return state;
 }

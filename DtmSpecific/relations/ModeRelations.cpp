@@ -63,7 +63,8 @@ void Offer(CPrimitiveParameter& target, BYTE permitted)
 
 long CPermittedModes::Update()
 {
-    const BYTE permitted = GetStore()->GetPrimitiveParameter(m_parameter)->GetValueWrapper()->GetUInt8() & m_row.offered;
+    const ParameterID source = m_parameter == m_row.permitted ? m_row.permitted : m_row.permittedBits;
+    const BYTE permitted = GetStore()->GetPrimitiveParameter(source)->GetValueWrapper()->GetUInt8() & m_row.offered;
 
     CPrimitiveParameter& target = *GetStore()->GetPrimitiveParameter(m_row.target);
     Offer(target, permitted);

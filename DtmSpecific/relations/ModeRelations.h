@@ -6,12 +6,13 @@ struct BlockModes
 {
     ParameterID permitted;
     ParameterID permittedBits;  // the same on the block's own page
+    ParameterID pageTrigger;    // of that page: whose change has those looked at
     ParameterID target;
     ParameterID secondTarget;  // 0: none
     BYTE offered;              // the permitted modes that the block knows
     bool outdatesTarget;
 
-    constexpr bool IsTriggeredBy(ParameterID id) const { return id == permitted || id == permittedBits; }
+    constexpr bool IsTriggeredBy(ParameterID id) const { return id == permitted || id == pageTrigger; }
 };
 
 // Offers as target modes of a block what its permitted modes allow.

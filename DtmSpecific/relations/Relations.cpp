@@ -21,14 +21,14 @@ constexpr Curve Curves[] = {
     {DIAG::FP1,  DIAG::FP16,  -100,   300  },
 };
 
-// On their own pages the resource and PID blocks take the bits of the target mode for the permitted ones.
+// On their own pages the resource and PID blocks look at the permitted modes when the target mode changes.
 constexpr BlockModes Modes[] = {
-    {AOTB::MODE_BLK_PERMITTED, AOTB::MODE_BITS_PERMITTED, AOTB::MODE_BLK_TARGET, AOTB::MODE_BLK_TARGET2, 0x88, false},
-    {DIAG::MODE_BLK_PERMITTED, DIAG::MODE_BITS_PERMITTED, DIAG::MODE_BLK_TARGET, 0,                      0x88, false},
-    {RB::MODE_BLK_PERMITTED,   RB::MODE_BITS_TARGET,      RB::MODE_BLK_TARGET,   0,                      0x88, true },
-    {PID1::MODE_BLK_PERMITTED, PID1::MODE_BITS_TARGET,    PID1::MODE_BLK_TARGET, 0,                      0x9F, true },
-    {AO::MODE_BLK_PERMITTED,   AO::MODE_BITS_PERMITTED,   AO::MODE_BLK_TARGET,   0,                      0x9E, true },
-    {PID2::MODE_BLK_PERMITTED, PID2::MODE_BITS_TARGET,    PID2::MODE_BLK_TARGET, 0,                      0x9F, true },
+    {AOTB::MODE_BLK_PERMITTED, AOTB::MODE_BITS_PERMITTED, AOTB::MODE_BITS_PERMITTED, AOTB::MODE_BLK_TARGET, AOTB::MODE_BLK_TARGET2, 0x88, false},
+    {DIAG::MODE_BLK_PERMITTED, DIAG::MODE_BITS_PERMITTED, DIAG::MODE_BITS_PERMITTED, DIAG::MODE_BLK_TARGET, 0,                      0x88, false},
+    {RB::MODE_BLK_PERMITTED,   RB::MODE_BITS_PERMITTED,   RB::MODE_BITS_TARGET,      RB::MODE_BLK_TARGET,   0,                      0x88, true },
+    {PID1::MODE_BLK_PERMITTED, PID1::MODE_BITS_PERMITTED, PID1::MODE_BITS_TARGET,    PID1::MODE_BLK_TARGET, 0,                      0x9F, true },
+    {AO::MODE_BLK_PERMITTED,   AO::MODE_BITS_PERMITTED,   AO::MODE_BITS_PERMITTED,   AO::MODE_BLK_TARGET,   0,                      0x9E, true },
+    {PID2::MODE_BLK_PERMITTED, PID2::MODE_BITS_PERMITTED, PID2::MODE_BITS_TARGET,    PID2::MODE_BLK_TARGET, 0,                      0x9F, true },
 };
 
 constexpr Trigger SetUpModes[] = {{AOTB::MODE_BLK_TARGET}, {AOTB::MODE_BLK_TARGET2}};

@@ -30,8 +30,8 @@ CPicture::CPicture(HWND window)
     const CMemoryDC target(CreateCompatibleDC(source));
     m_bitmap.reset(CreateCompatibleBitmap(source, size.cx, size.cy));
     const CSelection selection(target.get(), m_bitmap.get());
-    BitBlt(target.get(), 0, 0, size.cx, size.cy, source, bounds.left - topBounds.left, bounds.top - topBounds.top,
-           SRCCOPY);
+    BitBlt(target.get(), 0, 0, size.cx, size.cy, source, bounds.left - topBounds.left,
+           bounds.top - topBounds.top, SRCCOPY);
     ReleaseDC(top, source);
 }
 

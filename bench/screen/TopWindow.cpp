@@ -12,8 +12,8 @@ constexpr DWORD Style = WS_OVERLAPPEDWINDOW | WS_CLIPCHILDREN;
 CTopWindow::CTopWindow(SIZE client, const wchar_t* title)
 {
     static const CWindowClass windowClass(L"BenchWindow", 0, COLOR_BTNFACE);
-    Adopt(CheckCreated(
-        CreateWindowW(windowClass.GetName(), title, Style, 0, 0, 0, 0, nullptr, nullptr, GetModule(), nullptr)));
+    Adopt(CheckCreated(CreateWindowW(windowClass.GetName(), title, Style, 0, 0, 0, 0, nullptr, nullptr,
+                                     GetModule(), nullptr)));
     Resize(client);
     ShowWindow(GetHandle(), SW_SHOW);
     SetForegroundWindow(GetHandle());

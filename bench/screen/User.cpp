@@ -133,7 +133,8 @@ bool Choose(HWND comboBox, const std::wstring& entry)
     COMBOBOXINFO box = {};
     box.cbSize = sizeof box;
     if (index == entries.size() || !GetComboBoxInfo(comboBox, &box)) return false;
-    if (!Click(comboBox, MiddleOf(box.rcButton)) || !SendMessageW(comboBox, CB_GETDROPPEDSTATE, 0, 0)) return false;
+    if (!Click(comboBox, MiddleOf(box.rcButton)) || !SendMessageW(comboBox, CB_GETDROPPEDSTATE, 0, 0))
+        return false;
 
     RECT line = {};
     SendMessageW(box.hwndList, LB_SETTOPINDEX, index, 0);

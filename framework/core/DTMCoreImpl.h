@@ -184,7 +184,7 @@ private:
     // DTMCoreImplEditWork.cpp: what a view has asked for, on the worker.
     void HandleEditSessionRequest(CommandRequest& request);
     void HandleEditActionRequest(const CommandRequest& request, bool isOnline);
-    void ExecuteManageEditSessionFromOnlineView(EditSessionRequestType type, const _bstr_t& data);
+    void ExecuteManageEditSessionFromOnlineView(const CommandRequest& request);
     bool ReachDevice();  // prepares an online request; true: the device is accepted
     void ReadItem(ParameterID id);
     void ReadIdentificationItems();
@@ -194,6 +194,7 @@ private:
 
     // DTMCoreImplApply.cpp: edits go to the device.
     void WriteItem(CEditWriter& writer, ParameterID id);
+    void WriteMode(CEditWriter& writer, ParameterID id, const _bstr_t& mode);
     void ConfirmMode(CEditWriter& writer, const _bstr_t& mode);
     void AnnounceEnd(EditSessionRequestType type);  // of a request, whatever has become of it; never throws
 
@@ -229,6 +230,16 @@ private:
     std::atomic<long> m_maxQueuedRequests = 100;
     std::atomic<IdentityState> m_identity = IdentityState::NotChecked;
     CConnectionLosses m_connectionLosses;
+
+    // The views hear of new communication before it is wired, and may ask for a connection at once.
+    enum class Wiring
+    {
+        Done,
+        UnderWay,
+        Awaited,
+    };
+    std::atomic<Wiring> m_wiring = Wiring::Done;
+
     std::atomic<bool> m_showsDeviceLevel = true;
     unsigned m_onlineDiscards = 0;  // under the lock of the data sets; see CEditsSetAside
 

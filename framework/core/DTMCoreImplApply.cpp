@@ -1,6 +1,7 @@
 #include "framework/core/DTMCoreImpl.h"
 
 #include "DeviceModel/model/FFDeviceModel.h"
+#include "DeviceModel/parameters/PrimitiveParameter.h"
 #include "DeviceModel/ui/UIService.h"
 #include "DtmSpecific/ids/ParameterIds.h"
 #include "framework/core/EditWriter.h"
@@ -26,15 +27,26 @@ void CDTMCoreImpl::WriteItem(CEditWriter& writer, ParameterID id)
     if (id == HeaderMode) ShowHeaderMode(*this);
 }
 
-// Written at once: a mode left in the working copy by a write that is flushed would go with the next apply.
-void CDTMCoreImpl::ConfirmMode(CEditWriter& writer, const _bstr_t& mode)
+// The working copy may hold it already, and then the audit trail has its event.
+void CDTMCoreImpl::WriteMode(CEditWriter& writer, ParameterID id, const _bstr_t& mode)
 {
+    const IVirtualMemory& online = *GetDeviceModel().GetParameters().Get(OnlineDataSet);
+    CAutoLock lock(*online.GetLock());
+    const bool isEntered = online.GetPrimitiveParameter(id)->GetEngineeringValue() == mode;
+    lock.Unlock();
+
     const _bstr_t refusal =
-        GetDeviceModel().GetUIService().SetEngineeringValue(OnlineDataSet, HeaderMode, mode);
+        isEntered ? _bstr_t() : GetDeviceModel().GetUIService().SetEngineeringValue(OnlineDataSet, id, mode);
     if (refusal.length())
         SignalError(refusal);
     else
-        WriteItem(writer, HeaderMode);
+        WriteItem(writer, id);
+}
+
+// Written at once: a mode left in the working copy by a write that is flushed would go with the next apply.
+void CDTMCoreImpl::ConfirmMode(CEditWriter& writer, const _bstr_t& mode)
+{
+    WriteMode(writer, HeaderMode, mode);
 }
 
 // Until then an apply keeps the view locked, and the mode box shows a mode that the valve may not have.

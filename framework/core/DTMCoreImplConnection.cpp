@@ -46,6 +46,9 @@ bool CDTMCoreImpl::Callback_SetCommunication()
         PushFrontRequest(std::make_unique<CommandRequest>(CommandRequestType::AttachCommunication));
     };
     Guard(here, start, GetInstanceText());  // else the next request tries again
+
+    if (m_wiring.exchange(Wiring::Done) == Wiring::Awaited)
+        QueueViewRequest(UIModeOnline, EditSessionRequestType::ConsistencyUpload, {});
     return true;
 }
 
@@ -69,6 +72,7 @@ void CDTMCoreImpl::OnStateChanged(DtmState previous, DtmState state, const _bstr
 
     if (state == DtmState::CommunicationSet)
     {
+        if (previous == DtmState::Configured) m_wiring = Wiring::UnderWay;
         if (previous == DtmState::Online) m_connectionLosses.Add();
         ForgetDevice();
         uiService.SetCustomBuilderValue(0);  // what was read is no longer current

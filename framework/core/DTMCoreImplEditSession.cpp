@@ -63,6 +63,12 @@ bool IsDynamic(const IParameters& parameters, ParameterID id)
     return parameters.Get(OnlineDataSet)->GetPrimitiveParameter(id)->IsDynamic();
 }
 
+_bstr_t GetOnlineValue(const IParameters& parameters, ParameterID id)
+{
+    const CAutoLock lock(*parameters.GetLock());
+    return parameters.Get(OnlineDataSet)->GetPrimitiveParameter(id)->GetEngineeringValue();
+}
+
 void MarkStale(const IParameters& parameters, ParameterID id)
 {
     const CAutoLock lock(*parameters.GetLock());
@@ -171,6 +177,9 @@ bool CDTMCoreImpl::QueueWrite(long uiMode, const _bstr_t& requesterKey, Paramete
     GetDeviceModel().GetCommunicationService().GetCommunicationOptimizer().ForgetCommandParameters(id);
     auto write = std::make_unique<CommandRequest>(uiMode, Type::WriteItem, CConversions::ulong_to_bstr(id),
                                                   requesterKey);
+
+    // This mode needs no apply, so a cancel of the open edits must not take it from its write.
+    if (id == Ids::DIAG::MODE_BLK_TARGET) write->mode = GetOnlineValue(GetDeviceModel().GetParameters(), id);
     return urgent ? PushFrontRequest(std::move(write)) : PushBackRequest(std::move(write));
 }
 
@@ -265,6 +274,11 @@ bool CDTMCoreImpl::QueueViewRequest(long uiMode, Type type, const _bstr_t& data)
     switch (type)
     {
     case Type::ConsistencyUpload:
+        if (m_wiring != Wiring::Done && IsOnlineMode(uiMode))
+        {
+            m_wiring = Wiring::Awaited;
+            return true;
+        }
         ForgetCachedReads();
         return QueueOnlineWork(std::move(request), true);
     case Type::ReadItem:

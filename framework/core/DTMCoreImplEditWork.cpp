@@ -67,7 +67,7 @@ void CDTMCoreImpl::HandleEditSessionRequest(CommandRequest& request)
             HandleEditActionRequest(request, isOnline);
 
         if (isOnline)
-            ExecuteManageEditSessionFromOnlineView(request.kind, request.data);
+            ExecuteManageEditSessionFromOnlineView(request);
         else if (request.kind == Type::ConsistencyUpload)
             EndConsistencyUpload();
     };
@@ -90,8 +90,10 @@ void CDTMCoreImpl::HandleEditActionRequest(const CommandRequest& request, bool i
         GetUIManager().NotifyAllControls(UINotifyEditActionFinished, L"");
 }
 
-void CDTMCoreImpl::ExecuteManageEditSessionFromOnlineView(EditSessionRequestType type, const _bstr_t& data)
+void CDTMCoreImpl::ExecuteManageEditSessionFromOnlineView(const CommandRequest& request)
 {
+    const Type type = request.kind;
+    const _bstr_t& data = request.data;
     if (type == Type::CancelConsistencyUpload || type == Type::AuditEvent) return;
     const bool isViewsOwn = type == Type::ConsistencyUpload || type == Type::ReadItem;  // not the user's wish
     if (isViewsOwn && !m_provider.IsConnected() && m_connectionLosses.AreTooMany())
@@ -100,7 +102,11 @@ void CDTMCoreImpl::ExecuteManageEditSessionFromOnlineView(EditSessionRequestType
 
     // For every request: what it reads must not replace an edit for which an apply may be waiting.
     CEditWriter writer(GetDeviceModel(), *this, [this] { return ReachDevice(); });
-    if (!ReachDevice()) return;
+    if (!ReachDevice())
+    {
+        CancelRequests(Type::ReadItem, {}, true);  // each would try again, and bring the same error message
+        return;
+    }
 
     switch (type)
     {
@@ -111,6 +117,7 @@ void CDTMCoreImpl::ExecuteManageEditSessionFromOnlineView(EditSessionRequestType
     case Type::ReadItem:
         return ReadItem(CConversions::to_ulong(data, 10));
     case Type::WriteItem:
+        if (request.mode.length()) return WriteMode(writer, CConversions::to_ulong(data, 10), request.mode);
         return WriteItem(writer, CConversions::to_ulong(data, 10));
     case Type::ConfirmMode:
         return ConfirmMode(writer, data);

@@ -22,10 +22,16 @@ public:
 class CMethodPredicate : public Threading::CPredicateBase<CommandRequest>
 {
 public:
+    explicit CMethodPredicate(const _bstr_t& userInterface = {}) : m_userInterface(userInterface) {}
+
     bool operator()(CommandRequest* request) const override
     {
-        return request->type == CommandRequestType::Method;
+        return request->type == CommandRequestType::Method &&
+               (!m_userInterface.length() || request->context == m_userInterface);
     }
+
+private:
+    const _bstr_t m_userInterface;  // empty: of any
 };
 }  // namespace
 
@@ -42,11 +48,15 @@ HRESULT CDTMCoreImpl::StartMethod(BSTR context, BSTR methodName, VARIANT_BOOL* r
     return result ? S_OK : E_POINTER;
 }
 
-HRESULT CDTMCoreImpl::CancelMethod(BSTR, VARIANT_BOOL* result)
+HRESULT CDTMCoreImpl::CancelMethod(BSTR context, VARIANT_BOOL* result)
 {
     const auto body = [&]
     {
         IOperations& operations = GetDeviceModel().GetOperations();
+
+        // While the caller's method still waits, the one that runs is another user interface's.
+        if (SysStringLen(context) && m_queue.Flush(CMethodPredicate(context))) return true;
+
         ++m_methodCancels;
         m_queue.Flush(CMethodPredicate());
 

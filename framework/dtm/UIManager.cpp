@@ -173,12 +173,12 @@ void CUIManager::StartDelivery()
     m_queue = queue;
 }
 
-// Each of that name: a second one would else wait for ever for the pages of a method that it has started.
+// Two controls may have one name. The pages of a method are for one of them, which gives its invoke id.
 void CUIManager::NotifyControl(const _bstr_t& name, long id, const _bstr_t& text)
 {
     const CAutoLock lock(m_section);
     for (const Control& control : m_controls)
-        if (control->Matches(name, NoFunction)) Queue(*control, id, text);
+        if (control->Matches(name, NoFunction) || control->GetInvokeId() == name) Queue(*control, id, text);
 }
 
 void CUIManager::NotifyAllControls(long id, const _bstr_t& text)

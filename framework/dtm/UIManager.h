@@ -30,7 +30,8 @@ public:
     bool IsControlRegistered(const _bstr_t& name, long functionId) const;
     bool HasOpenControls() const;
 
-    void NotifyControl(const _bstr_t& name, long id, const _bstr_t& text) override;  // each of this name
+    // Each control of this name, or the one with this invoke id.
+    void NotifyControl(const _bstr_t& name, long id, const _bstr_t& text) override;
     void NotifyAllControls(long id, const _bstr_t& text) override;
 
     bool OpenActiveXControlRequest(long functionId);  // the frame application's answer; never throws

@@ -149,7 +149,7 @@ bool CNavigationArea::SelectView(long viewId)
 
 void CNavigationArea::TakeFocus()
 {
-    if (GetHandle()) SetFocus(GetHandle());
+    if (IsWindowVisible(GetHandle())) SetFocus(GetHandle());
 }
 
 void CNavigationArea::Enable(bool enable)
@@ -166,7 +166,9 @@ void CNavigationArea::ExpandAll()
 
 void CNavigationArea::CollapseAll()
 {
+    const CLifeWatch watch = Watch();
     ExpandBelow(TVI_ROOT, TVE_COLLAPSE);
+    if (!watch.HasEnded()) FollowSelection();
 }
 
 void CNavigationArea::ExpandBelow(HTREEITEM parent, UINT action)
@@ -195,8 +197,23 @@ MessageResult CNavigationArea::OnMessage(const WindowMessage& message)
     case WM_HELP:
         return OnHelpRequest(m_controller, message);
     case WM_COMMAND:
+        // These two are what the dialog manager makes of Return and Escape.
+        if (message.wParam == IDOK || message.wParam == IDCANCEL) return 0;
         if (const auto handler = m_popupHandler) handler->OnCommand(LOWORD(message.wParam));
         return 0;
+    case WM_SETFOCUS:
+    {
+        const CAutoFlag focusing(m_isGettingFocus);
+        return CallDefault(message);
+    }
+    case WM_LBUTTONDOWN:
+    case WM_LBUTTONDBLCLK:
+    {
+        const CLifeWatch watch = Watch();
+        const LRESULT result = CallDefault(message);
+        if (!watch.HasEnded()) FollowSelection();
+        return result;
+    }
     case WM_DESTROY:
         ForgetEntries();
         return {};
@@ -212,10 +229,7 @@ MessageResult CNavigationArea::OnReflected(const WindowMessage& message)
     switch (reinterpret_cast<const NMHDR*>(message.lParam)->code)
     {
     case TVN_SELCHANGINGW:
-    {
-        const HTREEITEM item = reinterpret_cast<const NMTREEVIEWW*>(message.lParam)->itemNew.hItem;
-        return !GuardResult("CNavigationArea::OnSelecting", false, [&] { return OnSelecting(item); });
-    }
+        return !OnSelecting(reinterpret_cast<const NMTREEVIEWW*>(message.lParam)->itemNew.hItem);
     case NM_RCLICK:
         OnRightClick();
         return TRUE;
@@ -226,6 +240,7 @@ MessageResult CNavigationArea::OnReflected(const WindowMessage& message)
 
 bool CNavigationArea::OnSelecting(HTREEITEM item)
 {
+    if (m_isGettingFocus) return false;  // without a selection the tree would choose its first item
     if (m_isSelectingQuietly) return true;
 
     const NavigationEntry* const entry = GetEntry(item);
@@ -234,20 +249,42 @@ bool CNavigationArea::OnSelecting(HTREEITEM item)
     const CLifeWatch watch = Watch();
     const auto isGone = [&] { return watch.HasEnded() || !GetHandle(); };
 
-    if (m_controller.IsViewChangeCheckEnabled())
+    const auto changeView = [&]
     {
-        CViewChangingEventImpl event(m_controller.GetActiveViewId(), viewId);
-        const bool isRefused = m_controller.FireEvent(event) && !event.IsChangeAllowed();
-        if (isRefused || isGone()) return false;
-    }
-    if (viewId != NoViewId) m_controller.ShowView(viewId);
-    if (isGone()) return false;
-    if (m_removals == removals) return true;
+        if (m_controller.IsViewChangeCheckEnabled())
+        {
+            CViewChangingEventImpl event(m_controller.GetActiveViewId(), viewId);
+            const bool isRefused = m_controller.FireEvent(event) && !event.IsChangeAllowed();
+            if (isRefused || isGone()) return false;
+        }
+        if (viewId == NoViewId) return true;
 
-    // The tree has been rebuilt meanwhile, and must not go on with its former item.
+        m_controller.ShowView(viewId);  // says nothing when the view cannot be built
+        return !isGone() && m_controller.GetActiveViewId() == viewId;
+    };
+    const bool isChanged = GuardResult("CNavigationArea::OnSelecting", false, changeView);
+    if (isGone()) return false;
+    if (m_removals == removals) return isChanged;
+
+    MarkActiveView();  // the tree has been rebuilt meanwhile, and must not go on with its former item
+    return false;
+}
+
+// A branch that closes takes the selection from the items in it, and the tree need not tell of that.
+void CNavigationArea::FollowSelection()
+{
+    const NavigationEntry* const entry = GetSelectedEntry();
+    if (!entry || entry->viewId == NoViewId || entry->viewId == m_controller.GetActiveViewId()) return;
+    if (!IsWindowEnabled(GetHandle())) return;  // a procedure shows its own pages
+
+    const CLifeWatch watch = Watch();
+    if (!OnSelecting(entry->item) && !watch.HasEnded()) MarkActiveView();
+}
+
+void CNavigationArea::MarkActiveView()
+{
     const CAutoFlag quiet(m_isSelectingQuietly);
     SelectView(m_controller.GetActiveViewId());
-    return false;
 }
 
 void CNavigationArea::OnRightClick()
@@ -260,7 +297,8 @@ void CNavigationArea::OnRightClick()
 
     const CLifeWatch watch = Watch();
     if (TreeView_HitTest(GetHandle(), &hit)) TreeView_SelectItem(GetHandle(), hit.hItem);
-    if (watch.HasEnded() || !GetHandle() || onScreen.x < 0 || onScreen.y < 0) return;
+    if (watch.HasEnded() || !IsWindowEnabled(GetHandle())) return;  // the new page may have begun a procedure
+    if (onScreen.x < 0 || onScreen.y < 0) return;
 
     if (const auto handler = m_popupHandler) handler->TrackPopup(GetHandle(), onScreen);
 }
@@ -304,7 +342,10 @@ void CNavigationArea::RefreshViewState(long viewId)
 
     HTREEITEM topmost = nullptr;
     for (HTREEITEM item = GetItemOfView(viewId); item; item = GetRelative(item, TVGN_PARENT)) topmost = item;
-    topmost ? GatherState(topmost) : GatherStatesBelow(TVI_ROOT);
+    if (topmost)
+        GatherState(topmost);
+    else
+        GatherStatesBelow(TVI_ROOT);
 }
 
 ControlState CNavigationArea::GatherState(HTREEITEM item)

@@ -48,6 +48,8 @@ private:
     MessageResult OnMessage(const WindowMessage& message) override;
     MessageResult OnReflected(const WindowMessage& message) override;
     bool OnSelecting(HTREEITEM item);  // whether the tree may go on
+    void FollowSelection();
+    void MarkActiveView();
     void OnRightClick();
 
     void ForgetEntries();
@@ -63,6 +65,7 @@ private:
     std::list<NavigationEntry> m_entries;
     unsigned m_removals = 0;  // a new item may get the handle of a removed one
     bool m_isSelectingQuietly = false;
+    bool m_isGettingFocus = false;
     std::shared_ptr<CPopupHandler> m_popupHandler;  // shared with the open menu
 
     NavigationIconMode m_iconMode = NavigationIconMode::None;

@@ -169,6 +169,9 @@ void CStatusArea::UpdateUI(UINotificationId id, const _bstr_t& text)
 
     const _bstr_t communicating = CXMLUtilities::GetNodeValue(changes, L"//@isCommunicating", false);
     if (communicating.length()) SetCommunicating(ToView(communicating) == L"1");
+
+    if (ToView(CXMLUtilities::GetNodeValue(changes, L"//@languageChanged", false)) != L"1") return;
+    for (const auto& [pane, words] : m_labels) Send(SB_SETTEXTW, pane, ToParameter(GetWords({{}, words})));
 }
 
 void CStatusArea::SetConnectionStateText(const _bstr_t& state)
@@ -246,6 +249,7 @@ void CStatusArea::ShowLabel(StatusPane pane, const StatusSign& sign)
     const _bstr_t words = GetWords(sign);
     Send(SB_SETICON, pane, GetPicture(sign));
     Send(SB_SETTEXTW, pane, ToParameter(words));
+    m_labels[pane] = sign.words;
 }
 
 void CStatusArea::ShowMarker(StatusPane pane, const StatusSign& sign)

@@ -2,6 +2,10 @@
 
 #include "online_ui/areas/FrameArea.h"
 #include "online_ui/common/StatusArea.h"
+#include "online_ui/common/TextResource.h"
+
+#include <map>
+#include <optional>
 
 class IUIController;
 struct StatusSign;
@@ -66,6 +70,7 @@ private:
 
     IUIController& m_controller;
     CWindow m_progressBar;
+    std::map<StatusPane, std::optional<UITextId>> m_labels;  // for a change of language
     DeviceDiagnosticStatus m_deviceStatus = DeviceDiagnosticStatus::None;
     bool m_isDeviceStatusClickable = true;
 };

@@ -46,6 +46,11 @@ void CToolbarArea::Create(HWND parent)
     Send(TB_SETIMAGELIST, 0, reinterpret_cast<LPARAM>(m_images.get()));
     Send(TB_AUTOSIZE);
     KeepOwnHeight();
+
+    // Without an owner, as a CToolTip: the control may be docked into another window of the frame.
+    const auto toolTip = reinterpret_cast<HWND>(Send(TB_GETTOOLTIPS));
+    SetWindowLongPtrW(toolTip, GWLP_HWNDPARENT, 0);
+    AddWindowStyle(toolTip, TTS_ALWAYSTIP);
 }
 
 void CToolbarArea::AddButtonFromIcon(long id, HICON icon, ToolbarButtonKind kind, const _bstr_t& toolTip)

@@ -4,6 +4,15 @@
 
 #include "platform/window/Gdi.h"
 
+namespace
+{
+// Not the repetition of a Return that went down elsewhere and is still held.
+bool IsReturnGoingDown(UINT id, WPARAM key, LPARAM flags)
+{
+    return id == WM_KEYDOWN && key == VK_RETURN && !(HIWORD(flags) & KF_REPEAT);
+}
+}  // namespace
+
 void CAtlButtonBase::CreateButton(HWND parent, const RECT& bounds, const _bstr_t& text)
 {
     Create(parent, {.className = WC_BUTTONW,
@@ -24,12 +33,12 @@ MessageResult CAtlButtonBase::OnMessage(const WindowMessage& message)
         ShowAsDefault(message.id == WM_SETFOCUS);
         return {};
     case WM_KEYDOWN:
-        if (message.wParam == VK_RETURN) m_isReturnDown = true;
+        if (IsReturnGoingDown(message.id, message.wParam, message.lParam)) m_isReturnDown = true;
         return {};
     case WM_GETDLGCODE:
         // The dialog manager keeps the key-down of Return to itself, and only asks about it.
         if (const auto* key = reinterpret_cast<const MSG*>(message.lParam))
-            if (key->message == WM_KEYDOWN && key->wParam == VK_RETURN) m_isReturnDown = true;
+            if (IsReturnGoingDown(key->message, key->wParam, key->lParam)) m_isReturnDown = true;
         return DLGC_BUTTON | DLGC_UNDEFPUSHBUTTON;  // it would press a "default" one a second time
     case WM_KEYUP:
         if (message.wParam != VK_RETURN || !std::exchange(m_isReturnDown, false) || !IsWindowEnabled(button))

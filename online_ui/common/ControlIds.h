@@ -39,6 +39,7 @@ enum UITimerId : long
     TimerHeldRebuild = 31,
     TimerUploadPatience = 32,
     TimerCloseAfterApply = 33,
+    TimerApplyMissed = 40,
 };
 
 // Posted to the control's window.

@@ -24,7 +24,8 @@ CIcon LoadIconImage(HMODULE library, const wchar_t* name, int size, UINT flags)
 
 void LoadLibraryIcons()
 {
-    const auto open = [](const _bstr_t& path) { return LoadLibraryExW(path, nullptr, LOAD_LIBRARY_AS_DATAFILE); };
+    const auto open = [](const _bstr_t& path)
+    { return LoadLibraryExW(path, nullptr, LOAD_LIBRARY_AS_DATAFILE); };
     HMODULE found = open(GetModuleDirectory(GetModule()) + LibraryName);
     if (!found) found = open(LibraryName);
     const std::unique_ptr<std::remove_pointer_t<HMODULE>, decltype(&FreeLibrary)> library(found, FreeLibrary);

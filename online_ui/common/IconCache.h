@@ -43,7 +43,7 @@ void LoadCachedIcons();
 void ReleaseCachedIcons();
 
 HICON GetCachedIcon(int id);  // stays the cache's; null when it has none
-CIcon LoadOwnIcon(int id);     // one of this library's resources, 16 by 16
+CIcon LoadOwnIcon(int id);    // one of this library's resources, 16 by 16
 
 // They answer the id used: the next free one for 0, and 0 when the id is taken.
 int AddCachedIcon(CIcon icon, int id);

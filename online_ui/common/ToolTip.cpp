@@ -21,7 +21,8 @@ TTTOOLINFOW Describe(HWND tool)
 void CToolTip::Create(HWND owner)
 {
     Destroy();
-    Adopt(CreateToolTipWindow(owner, GetToolTipStyle() | TTS_NOPREFIX));
+    // Owned, it would end with the frame's window, which the control outlives when it is docked elsewhere.
+    Adopt(CreateToolTipWindow(nullptr, GetToolTipStyle() | TTS_NOPREFIX | TTS_ALWAYSTIP));
     m_owner = owner;
     m_relayed = GetHandle();
     Send(TTM_SETMAXTIPWIDTH, 0, LineWidth);

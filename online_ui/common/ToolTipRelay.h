@@ -7,7 +7,7 @@
 void InstallToolTipRelayHook();
 void RemoveToolTipRelayHook();
 
-// From now on the tooltip sees the mouse over all windows below the owner. The variable is read at each message,
-// and must stay until it is unregistered. False when nothing changes.
+// From now on the tooltip sees the mouse over all windows below the owner. The variable is read at each
+// message, and must stay until it is unregistered. False when nothing changes.
 bool RegisterToolTipRelay(HWND owner, const HWND* toolTip);
 bool UnregisterToolTipRelay(const HWND* toolTip);

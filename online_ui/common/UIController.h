@@ -26,7 +26,8 @@ public:
 
     virtual ~IUIController() = default;
 
-    // Hands a user's action to the edit model; true when that has handled it. The caller may be gone afterwards.
+    // Hands a user's action to the edit model; true when that has handled it. The caller may be gone
+    // afterwards.
     virtual bool FireEvent(CUIEventBase& event) = 0;
     virtual bool IsBusy() const = 0;  // with an event; notifications wait meanwhile
     virtual void ShowHelp(long viewId, DWORD helpContextId) = 0;
@@ -68,8 +69,9 @@ public:
     virtual void HideStatusArea(bool hide) = 0;
     virtual void HideToolbarArea(bool hide) = 0;
     virtual bool IsNavigationAreaHidden() const = 0;
-    virtual void SetNavigationAreaWidth(int pixels) = 0;         // at the start; -1 is the middle
-    virtual void SetNavigationAreaWidthRatio(double ratio) = 0;  // of the control's width; 0 leaves the pixels
+    virtual void SetNavigationAreaWidth(int pixels) = 0;  // at the start; -1 is the middle
+    virtual void
+    SetNavigationAreaWidthRatio(double ratio) = 0;  // of the control's width; 0 leaves the pixels
 
     // What the DTM and the user may do.
     virtual bool IsRegisteredAtDtm() const = 0;

@@ -4,8 +4,8 @@
 
 #include <optional>
 
-// What the user has done. Whoever has seen it makes the event (C…Impl) on the stack, fires it at the controller
-// and then reads the outcome from it:
+// What the user has done. Whoever has seen it makes the event (C…Impl) on the stack, fires it at the
+// controller and then reads the outcome from it:
 //
 //     CTextDataSetEventImpl event({.viewId = 3, .controlId = 20001, .tag = tag}, text, true);
 //     controller.FireEvent(event);

@@ -49,6 +49,7 @@ void CFdtBitEnumeratedControl::CreateWindows()
         SetToolTip(caption, entry.tooltip);
         place.y += CCheckButton::Height + CCheckButton::Spacing;
     }
+    UpdateEditState();
 }
 
 void CFdtBitEnumeratedControl::ApplyControlData(IXMLDOMNode* data)
@@ -59,39 +60,47 @@ void CFdtBitEnumeratedControl::ApplyControlData(IXMLDOMNode* data)
     ReadRefreshingAttribute(data);
     ReadAvailableAttribute(data);
 
+    // A value that is no number is passed over.
     if (!IsAvailable())
-        ShowValue(0);
-    else if (const std::optional<_bstr_t> value =
-                 ReadAttribute(data, L"value"))  // one that is no number is passed over
+        m_value.reset();
+    else if (const std::optional<_bstr_t> text = ReadAttribute(data, L"value"))
         Guard("CFdtBitEnumeratedControl::ApplyControlData",
-              [&] { ShowValue(CConversions::to_ulong(*value, 10)); });
+              [&] { m_value = CConversions::to_ulong(*text, 10); });
+    ShowValue();
 
     ReadInconsistentFlagAttribute(data);
     ReadEnabledAttribute(data);
     ReadModifiedAttribute(data);
 }
 
-void CFdtBitEnumeratedControl::ShowValue(unsigned long value)
+void CFdtBitEnumeratedControl::ShowValue()
 {
-    m_value = value;
-    for (const auto& box : m_boxes) box->ShowValue(value);
+    for (const auto& box : m_boxes) box->ShowValue(m_value.value_or(0));
+}
+
+bool CFdtBitEnumeratedControl::TakesClicks() const
+{
+    return m_value && IsWritable();  // a click on unknown bits would clear all others
 }
 
 void CFdtBitEnumeratedControl::UpdateEditState()
 {
-    const bool takesClicks = IsWritable() && IsAvailable();  // a click on unknown bits would clear all others
+    const bool takesClicks = TakesClicks();
     for (const auto& box : m_boxes) EnableControlWindow(box->GetHandle(), takesClicks);
 }
 
 std::optional<_bstr_t> CFdtBitEnumeratedControl::FindValueError() const
 {
-    return Validate(CConversions::ulong_to_bstr(m_value));
+    return Validate(CConversions::ulong_to_bstr(m_value.value_or(0)));
 }
 
 void CFdtBitEnumeratedControl::OnBoxClicked(unsigned long mask, bool isChecked)
 {
-    const unsigned long value = isChecked ? m_value | mask : m_value & ~mask;
-    if (AreEventsBlocked() || value == m_value) return;
+    // A box that is being pressed clicks as it is locked. A tick that changes nothing must not stay.
+    if (AreEventsBlocked() || !TakesClicks()) return ShowValue();
+
+    const unsigned long value = isChecked ? *m_value | mask : *m_value & ~mask;
+    if (value == m_value) return ShowValue();
 
     m_value = value;
     CBitEnumSetEventImpl event(GetEventSource(), value, !FindValueError());

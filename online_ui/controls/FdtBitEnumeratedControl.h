@@ -23,10 +23,11 @@ protected:
 private:
     class CBitEnumeratedCheckBox;
 
-    void ShowValue(unsigned long value);
+    bool TakesClicks() const;
+    void ShowValue();
     void OnBoxClicked(unsigned long mask, bool isChecked);  // may end the control
 
     std::vector<CBitEnumerator> m_entries;
     std::vector<std::unique_ptr<CBitEnumeratedCheckBox>> m_boxes;
-    unsigned long m_value = 0;
+    std::optional<unsigned long> m_value;  // none until the DTM has told it
 };

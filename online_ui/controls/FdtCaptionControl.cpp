@@ -11,6 +11,9 @@ MessageResult CSeparator::OnMessage(const WindowMessage& message)
     case WM_PAINT:
         Paint(CPaintDC(GetHandle()));
         return 0;
+    case WM_SIZE:  // else its former end stays as a gap in the line
+        InvalidateRect(GetHandle(), nullptr, FALSE);
+        return {};
     case WM_PRINT:
     case WM_PRINTCLIENT:
         Paint(reinterpret_cast<HDC>(message.wParam));

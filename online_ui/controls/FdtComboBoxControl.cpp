@@ -90,31 +90,41 @@ void CFdtComboBoxBase::SendSelection()
     Fire(event);
 }
 
+// The wheel scrolls the page: whoever turns it does not mean to change a value, or the valve's mode.
+MessageResult CFdtComboBoxBase::OnMessage(const WindowMessage& message)
+{
+    if (message.id != WM_MOUSEWHEEL || IsListOpen()) return {};
+    return DefWindowProcW(GetInputWindow(), message.id, message.wParam, message.lParam);
+}
+
 MessageResult CFdtComboBoxBase::OnReflected(const WindowMessage& message)
 {
     if (message.id != WM_COMMAND) return {};
 
     const WORD code = HIWORD(message.wParam);
-    if (code == CBN_DROPDOWN)
-    {
-        m_isListOpen = true;
-        RECT bounds = GetWindowBounds(GetInputWindow());
-        bounds.bottom =
-            bounds.top + DroppedRows * static_cast<int>(Send(CB_GETITEMHEIGHT, static_cast<WPARAM>(-1)));
-        SetWindowBounds(GetInputWindow(), bounds);
-    }
-    if (code == CBN_SELENDCANCEL && m_isListOpen)
-        Select(m_settledIndex);  // not what the mouse has passed over
-    if (code == CBN_CLOSEUP) m_isListOpen = false;
+    if (code == CBN_DROPDOWN) OnListOpening();
+    if (code == CBN_SELENDCANCEL && IsListOpen()) m_list = List::Cancelled;
+    if (code == CBN_CLOSEUP && std::exchange(m_list, List::Closed) == List::Cancelled)
+        Select(m_settledIndex);  // not what the mouse or the keys have passed over
 
     if (!AreEventsBlocked()) OnNotification(code);
     return 0;
 }
 
+void CFdtComboBoxBase::OnListOpening()
+{
+    m_list = List::Open;
+    const auto rowHeight = static_cast<int>(Send(CB_GETITEMHEIGHT, static_cast<WPARAM>(-1)));
+    RECT bounds = GetWindowBounds(GetInputWindow());
+    bounds.bottom = bounds.top + DroppedRows * rowHeight;
+    SetWindowBounds(GetInputWindow(), bounds);
+}
+
 void CFdtComboBoxControl::OnNotification(WORD code)
 {
-    // Return closes the list on the entry under the mouse without reporting a change.
-    if ((code == CBN_SELCHANGE || code == CBN_CLOSEUP) && HasUnsentSelection()) SendSelection();
+    // The two come in either order, and Return closes the list without reporting a change.
+    const bool isChosen = (code == CBN_SELCHANGE || code == CBN_CLOSEUP) && !IsListOpen();
+    if (isChosen && HasUnsentSelection()) SendSelection();
 }
 
 void CFdtCustomComboBoxControl::UpdateEditState()
@@ -131,7 +141,7 @@ MessageResult CFdtCustomComboBoxControl::OnMessage(const WindowMessage& message)
 {
     if (message.id == WM_CTLCOLORLISTBOX) return ChooseColours(message);
     if (message.id == WM_KEYDOWN && !IsWritable() && message.wParam != VK_ESCAPE) return 0;
-    if (message.id != WM_KEYUP || message.wParam != VK_RETURN) return {};
+    if (message.id != WM_KEYUP || message.wParam != VK_RETURN) return CFdtComboBoxBase::OnMessage(message);
 
     Settle();
     return 0;
@@ -145,13 +155,16 @@ MessageResult CFdtCustomComboBoxControl::OnReflected(const WindowMessage& messag
 
 void CFdtCustomComboBoxControl::OnNotification(WORD code)
 {
-    // A letter and the wheel change the selection also when the other keys are held back.
-    if (code == CBN_CLOSEUP || code == CBN_KILLFOCUS || (code == CBN_SELCHANGE && !IsWritable())) Settle();
+    // A letter changes the selection also when the other keys are held back.
+    if (code == CBN_CLOSEUP || code == CBN_KILLFOCUS || (code == CBN_SELCHANGE && !IsWritable()))
+        Settle();
+    else if (code == CBN_SELCHANGE)
+        UpdateStatusIcon();
 }
 
 void CFdtCustomComboBoxControl::Settle()
 {
-    if (!HasUnsentSelection()) return;
+    if (!HasUnsentSelection()) return UpdateStatusIcon();
 
     if (IsWritable())
         SendSelection();

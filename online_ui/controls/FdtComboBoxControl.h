@@ -18,18 +18,28 @@ protected:
 
     void CreateWindows() override;
     void ApplyControlData(IXMLDOMNode* data) override;
+    MessageResult OnMessage(const WindowMessage& message) override;
     MessageResult OnReflected(const WindowMessage& message) override;
-    bool KeepsUserInput() const override { return m_isListOpen || HasUnsentSelection(); }
+    bool KeepsUserInput() const override { return IsListOpen() || HasUnsentSelection(); }
 
     virtual bool KeepsChoicesWithoutNewOnes() const = 0;
     virtual void OnNotification(WORD code) = 0;  // CBN_…; may end the control
 
+    bool IsListOpen() const { return m_list != List::Closed; }
     bool HasUnsentSelection() const { return GetSelection() != m_settledIndex; }
-    bool ShowsOtherValue() const { return !m_isListOpen && GetSelection() != m_valueIndex; }
+    bool ShowsOtherValue() const { return !IsListOpen() && GetSelection() != m_valueIndex; }
     void ShowValue();
     void SendSelection();  // may end the control
 
 private:
+    enum class List
+    {
+        Closed,
+        Open,
+        Cancelled,  // and about to close
+    };
+
+    void OnListOpening();
     bool ReplaceChoices(const CChoiceCollection& choices);  // whether they differ
     bool FitWidth();                                        // whether it has grown
     int GetSelection() const { return static_cast<int>(Send(CB_GETCURSEL)); }
@@ -40,10 +50,10 @@ private:
     CChoiceCollection m_choices;
     int m_valueIndex = NoChoice;    // of the DTM's value
     int m_settledIndex = NoChoice;  // the last one shown for the DTM or sent to it
-    bool m_isListOpen = false;
+    List m_list = List::Closed;
 };
 
-// Sends every change of the selection.
+// Sends every change of the selection; of those in its open list, the one on which that closes.
 class CFdtComboBoxControl : public CFdtComboBoxBase
 {
 public:

@@ -12,9 +12,8 @@ public:
     explicit CFdtImageControl(const ControlContext& context) : CFdtControlBase(context) {}
 
     // Before Create, which makes no window when the picture does not load. Of path and resource the later
-    // counts.
-    void
-    SetImagePath(const _bstr_t& path);  // without a drive in this library's folder; empty is the resource
+    // counts. A path without a drive begins in this library's folder; an empty one means the resource.
+    void SetImagePath(const _bstr_t& path);
     void SetResourceId(long id);
     void SetImageSize(int width, int height);  // with a 0 in it the picture's own
     void SetActionId(long id) { m_actionId = id; }

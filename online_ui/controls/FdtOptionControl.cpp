@@ -108,7 +108,8 @@ void CFdtOptionControl::UpdateEditState()
 
 void CFdtOptionControl::OnButtonClicked(const _bstr_t& tag)
 {
-    if (AreEventsBlocked() || ToView(tag) == ToView(m_choices.GetSelected().tag)) return;
+    if (AreEventsBlocked() || !IsWritable()) return ShowSelection();  // it was being pressed as it was locked
+    if (ToView(tag) == ToView(m_choices.GetSelected().tag)) return;
 
     m_choices.SelectByTag(tag);
     COptionSetEventImpl event(GetEventSource(), m_choices.GetSelected());

@@ -9,6 +9,7 @@
 namespace
 {
 constexpr int EditMargins = 6;
+constexpr int EditFrame = 12;  // what borders and margins take from the room for the text
 constexpr int UnitMargin = 10;
 constexpr double WidthFactor = 1.05;
 constexpr int WidthStep = 50;
@@ -30,6 +31,13 @@ constexpr EditCommand EditCommands[] = {
     {0xE12A, true,  WM_NULL },
     {0xE12B, false, WM_UNDO },
 };
+
+// The DTM holds an edit, and has nothing against it.
+bool WouldBeApplied(IXMLDOMNode* data)
+{
+    return IsAttribute(data, L"modified", L"1") && !ReadAttribute(data, L"semanticError") &&
+           !IsAttribute(data, L"visible", L"0");
+}
 
 // Lower case goes in as upper case.
 bool IsPackedAscii(wchar_t character)
@@ -120,8 +128,10 @@ void CFdtTextControl::ApplyControlData(IXMLDOMNode* data)
     if (const std::optional<_bstr_t> length = ReadAttribute(data, L"stringLength"))
         SetStringLength(CConversions::to_long(*length, 10));
 
+    // A refused "300" must not turn into the "30" that was accepted on the way to it.
+    const bool keepsText = m_isTyping || (HasRefusal() && WouldBeApplied(data));
     const std::optional<_bstr_t> value = ReadValue(data);
-    if (value && !m_isTyping)
+    if (value && !keepsText)
         ShowValue(*value);
     else if (!m_hasUnsentText && !HasRefusal())
         m_settledText = GetInputText();
@@ -140,18 +150,20 @@ void CFdtTextControl::ShowValue(const _bstr_t& value)
     if (!isNew) return;
 
     ShowText(text);
-    if (WidenInput(GetTextWidth(text) * WidthFactor, WidthStep)) m_view.RecalcLayout();
+    const double width = GetTextWidth(text);
+    if (WidenInput(std::max(width * WidthFactor, width + EditFrame), WidthStep)) m_view.RecalcLayout();
 }
 
 // The caret stays where it is, and what was selected as a whole still is.
 void CFdtTextControl::ShowText(const _bstr_t& text)
 {
+    const CAutoFlag showing(m_isShowingText);
+    if (!HasFocus()) return SetTextOfWindow(GetInputWindow(), text);
+
     const auto [start, end] = GetSelection();
     const bool isAllSelected = end - start == GetInputText().length();
-
-    const CAutoFlag showing(m_isShowingText);
     SetTextOfWindow(GetInputWindow(), text);
-    if (HasFocus()) Send(EM_SETSEL, start, isAllSelected ? text.length() : end);
+    Send(EM_SETSEL, start, isAllSelected ? text.length() : end);
 }
 
 CFdtTextControl::Selection CFdtTextControl::GetSelection() const

@@ -42,6 +42,17 @@ std::vector<RGBQUAD> DrawLamp(int diameter, std::optional<COLORREF> light)
         }
     return pixels;
 }
+
+// A device-independent one: a remote desktop may have fewer than 32 bits for a pixel.
+CBitmap CreateSquareBitmap(int side, const std::vector<RGBQUAD>& pixels)
+{
+    BITMAPINFO format = {};
+    format.bmiHeader = {sizeof format.bmiHeader, side, -side, 1, 32, BI_RGB, 0, 0, 0, 0, 0};
+    void* bits = nullptr;
+    CBitmap bitmap(CreateDIBSection(nullptr, &format, DIB_RGB_COLORS, &bits, nullptr, 0));
+    if (bitmap) std::ranges::copy(pixels, static_cast<RGBQUAD*>(bits));
+    return bitmap;
+}
 }  // namespace
 
 const wchar_t* CLed::GetWindowClass()
@@ -74,7 +85,7 @@ void CLed::Paint(HDC context) const
     const int diameter = std::min(size.cx, size.cy) - 2 * Margin;
     if (diameter <= 0) return;
 
-    const CBitmap lamp(CreateBitmap(diameter, diameter, 1, 32, DrawLamp(diameter, m_light).data()));
+    const CBitmap lamp = CreateSquareBitmap(diameter, DrawLamp(diameter, m_light));
     const CMemoryDC source(CreateCompatibleDC(context));
     const CSelection selection(source.get(), lamp.get());
     GdiAlphaBlend(context, (size.cx - diameter) / 2, (size.cy - diameter) / 2, diameter, diameter,

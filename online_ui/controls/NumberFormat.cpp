@@ -210,7 +210,7 @@ bool CNumberFormat::MayInsert(std::wstring_view text, size_t position, wchar_t c
     std::wstring result(text);
     result.insert(position, 1, character);
     const bool isTooLarge =
-        !IsHexadecimal() && GetMagnitude(result) > FLT_MAX;  // "1E99" is a hexadecimal number
+        !IsHexadecimal() && GetMagnitude(result) > FLT_MAX;  // "1E99" has no exponent there
     return !isTooLarge && Matches(result);
 }
 

@@ -17,11 +17,12 @@ constexpr wchar_t DeviceRefused[] = L"2";
 constexpr int Complete = 100;  // percent
 }  // namespace
 
-void CConsistencyUploaderProxy::Begin()
+void CConsistencyUploaderProxy::AwaitFirstStep(bool locksLevel)
 {
     if (m_state != UploadState::Idle) return;
 
     m_state = UploadState::Started;
+    m_locksLevel = locksLevel;
     m_editModel.StartTimer(TimerUploadPatience, Patience);
     m_editModel.UpdateLocks();
     ShowStatus(L"ONLINE_CONSISTENCY_LOADING");
@@ -39,6 +40,12 @@ void CConsistencyUploaderProxy::StopWaiting()
 
 bool CConsistencyUploaderProxy::HandleUpdate(UINotificationId id, const _bstr_t& text)
 {
+    if (id == UINotifyUploadDue || id == UINotifyUploadDueAtAnyLevel)
+    {
+        AwaitFirstStep(id == UINotifyUploadDue);
+        return true;
+    }
+
     switch (id)
     {
     case UINotifyIdentityCheckStarted:
@@ -114,7 +121,7 @@ void CConsistencyUploaderProxy::BeginStep(const wchar_t* textKey)
 
 void CConsistencyUploaderProxy::EndStep()
 {
-    m_isDeviceBusy = false;
+    m_isDeviceBusy = m_locksLevel = false;
     m_editModel.UpdateLocks();
     m_editModel.GetStatusArea().ShowProgress(false);
     if (!m_editModel.IsMethodRunning()) m_editModel.GetController().HideToolbarArea(false);

@@ -5,6 +5,10 @@
 
 class CEditModel;
 
+// They announce the two steps. The control tells itself the first when it opens; the DTM sends neither.
+constexpr UINotificationId UINotifyUploadDue{999};
+constexpr UINotificationId UINotifyUploadDueAtAnyLevel{998};  // the level may still be switched
+
 enum class UploadState
 {
     Idle,
@@ -21,9 +25,9 @@ public:
 
     UploadState GetState() const { return m_state; }
     bool IsDeviceBusy() const { return m_isDeviceBusy; }  // between the start and the end of either step
+    bool LocksLevel() const { return m_locksLevel; }
 
-    void Begin();        // the control has opened, and one of the two steps is due
-    void StopWaiting();  // the step that was due has not begun
+    void StopWaiting();                                           // the step that was due has not begun
     bool HandleUpdate(UINotificationId id, const _bstr_t& text);  // true when it has taken the notification
 
     void RememberView(long viewId) { m_viewId = viewId; }
@@ -34,6 +38,7 @@ private:
     void OnUploadProgress(const _bstr_t& percent);
     void OnUploadFinished(const _bstr_t& outcome);
 
+    void AwaitFirstStep(bool locksLevel);
     void BeginStep(const wchar_t* textKey);
     void EndStep();
     void ReportFailure();
@@ -44,6 +49,7 @@ private:
 
     UploadState m_state = UploadState::Idle;
     bool m_isDeviceBusy = false;
+    bool m_locksLevel = false;   // while the first step is awaited
     long m_viewId = RootViewId;  // the one that was activated last
     CPendingRebuild m_pendingRebuild;
 };

@@ -76,6 +76,8 @@ void CEditModel::OnTimer(long timerId)
             return OnHeldRebuildTimer();
         case TimerCloseAfterApply:
             return CloseAfterApply();
+        case TimerApplyMissed:
+            return ReportMissedApply();
         case TimerUploadPatience:
             return m_consistencyUploader.StopWaiting();
         default:

@@ -148,8 +148,7 @@ private:
 
     // EditModelApply.cpp: from the request to write the edits until the DTM has done so.
 public:
-    void
-    UpdateLocks();  // disables what a method, an upload or an apply is in the way of, and enables the rest
+    void UpdateLocks();  // disables what a method, an upload or an apply is in the way of, enables the rest
 
 private:
     enum class AfterApply
@@ -165,6 +164,7 @@ private:
     void OnApplyFinished();
     void EndApply();
     void CloseAfterApply();
+    void ReportMissedApply();
 
     // EditModelLeaving.cpp: what becomes of the edits when the user leaves a view, and the views that are
     // kept.
@@ -226,6 +226,7 @@ private:
     {
         Impossible,  // the frame has given it no communication
         Closed,
+        Broken,  // only the user asks for a new one
         Changing,
         Online,
     };
@@ -237,7 +238,9 @@ private:
 
     // The edits. The DTM takes them only when an apply has its turn, so until its end nothing may touch them.
     bool m_applyInProgress = false;
+    bool m_isApplyWaiting = false;  // for its turn; once it has begun, the DTM reports what goes wrong
     AfterApply m_afterApply = AfterApply::Stay;
+    _bstr_t m_requestedMode;  // of the transducer block, last of all; its write may still be waiting
     bool m_closingByOk = false;
     bool m_closingByCancel = false;
 
@@ -258,6 +261,7 @@ private:
 
     // Each keystroke reaches the DTM, whose relations may ask for a rebuild in the middle of a number.
     HWND m_typedField = nullptr;
+    bool m_hasRefusedText = false;  // at some time since the view was shown
     long m_typedViewId = NoViewId;
     CPendingRebuild m_heldRebuild;
 

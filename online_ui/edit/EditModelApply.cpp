@@ -7,6 +7,7 @@
 #include "online_ui/common/ActionArea.h"
 #include "online_ui/common/NavigationArea.h"
 #include "online_ui/common/StatusArea.h"
+#include "online_ui/common/TextResource.h"
 
 // The three may overlap in any order, so the end of one cannot simply enable what its start has disabled.
 void CEditModel::UpdateLocks()
@@ -20,8 +21,7 @@ void CEditModel::UpdateLocks()
 
     EnableEditActions(isFree);
     GetActionArea().EnableButton(ActionCancel, !m_applyInProgress);
-    if (m_consistencyUploader.GetState() == UploadState::Started)
-        GetActionArea().EnableButton(ActionSwitchLevel, false);
+    if (m_consistencyUploader.LocksLevel()) GetActionArea().EnableButton(ActionSwitchLevel, false);
 
     // A window that is disabled loses the focus, and the keyboard would be left with nothing.
     const HWND frame = GetAncestor(GetController().GetApplicationAreaWindow(), GA_ROOT);
@@ -33,10 +33,11 @@ bool CEditModel::BeginApplyModifiedParameters(AfterApply next)
     if (IsMethodRunning() || m_applyInProgress) return false;
 
     HandOverFocusedText();
-    m_applyInProgress = true;  // before the request, whose end may be notified at once
+    m_applyInProgress = m_isApplyWaiting = true;  // before the request, whose end may be notified at once
     m_afterApply = next;
     if (!CommitEditSession())
     {
+        m_isApplyWaiting = false;
         EndApply();
         return false;
     }
@@ -64,6 +65,7 @@ void CEditModel::ShowApplyInProgress()
 void CEditModel::OnApplyStarted(const _bstr_t& steps)
 {
     const WORD count = CConversions::to_ushort(steps, 10);
+    m_isApplyWaiting = false;
     if (m_afterApply == AfterApply::CloseIfWritten) m_afterApply = AfterApply::Close;
 
     IStatusArea& status = GetStatusArea();
@@ -83,12 +85,15 @@ void CEditModel::OnApplyFinished()
 {
     // Not from inside the notification: the DTM waits for its return, and the frame may release both at once.
     if (m_afterApply == AfterApply::Close) StartTimer(TimerCloseAfterApply, 0);
+    const bool areEditsOutOfSight = m_isApplyWaiting && !ActiveViewHasModifiedValidControl();
     EndApply();
+    if (areEditsOutOfSight) DiscardEdits();  // else they would go with the apply of another page
     RefreshActiveViewData(true);
 }
 
 void CEditModel::EndApply()
 {
+    if (std::exchange(m_isApplyWaiting, false)) StartTimer(TimerApplyMissed, 0);
     m_applyInProgress = false;
     m_afterApply = AfterApply::Stay;
     UpdateLocks();
@@ -102,4 +107,13 @@ void CEditModel::CloseAfterApply()
 {
     m_closingByOk = true;
     GetDtm().CloseRequest(GetInvokeId());
+}
+
+// The user may be on another page by now, and takes the changes for written.
+void CEditModel::ReportMissedApply()
+{
+    if (!GetDtm().HasUserInteraction()) return;
+
+    const _bstr_t title = GetTextResource().GetText(L"ONLINEUI_MSGBOX_TITLE");
+    GetDtm().ShowMessage(MessageExclamation, title, GetTextResource().GetText(L"ONLINEUI_APPLY_MISSED"));
 }

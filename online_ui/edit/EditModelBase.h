@@ -24,6 +24,7 @@ public:
     void Shutdown() override { m_dtm.Detach(); }
 
     const CDtmAccess& GetDtm() const { return m_dtm; }
+    const _bstr_t& GetInvokeId() const { return m_invokeId; }
     _bstr_t GetText(const _bstr_t& key) const { return m_dtm.GetText(key); }
 
     // They throw before Initialize, and the areas also once the control's window is gone. That may be after
@@ -39,7 +40,6 @@ public:
     IApplicationView* GetActiveView() const;  // or null
 
 protected:
-    const _bstr_t& GetInvokeId() const { return m_invokeId; }
     const _bstr_t& GetUserLevel() const { return m_userLevel; }  // at the start; a method does not change it
 
 private:

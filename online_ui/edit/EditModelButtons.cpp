@@ -59,7 +59,6 @@ bool IsShown(Level shownAt, bool isDeviceLevel)
 {
     return shownAt != (isDeviceLevel ? Level::Block : Level::Device);
 }
-
 }  // namespace
 
 void CEditModel::BuildToolbar()
@@ -107,8 +106,7 @@ void CEditModel::EnableIdentificationView(bool enable)
     CIdentificationView* const header = GetIdentificationView();
     if (!header) return;
     header->SetEnabled(enable);
-    header
-        ->UpdateEditState();  // a box that has got its value while nothing could be changed has locked itself
+    header->UpdateEditState();  // a box that got its value while nothing could be changed is locked
 }
 
 void CEditModel::EnableEditActions(bool enable)

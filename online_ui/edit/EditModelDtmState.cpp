@@ -51,10 +51,11 @@ void CEditModel::RunStartupChecks()
     const bool checksIdentity = IsNeeded(GetDtm(), L"IsIdentityCheckNeeded");
     const bool uploads = IsNeeded(GetDtm(), L"IsConsistencyUploadNeeded");
     if (!checksIdentity && !uploads) return m_consistencyUploader.RestoreView();
+    if (m_connection == Connection::Impossible) return;  // without communication neither will come
 
     GetController().HideNavigationArea(false);
     GetController().HideToolbarArea(true);
-    m_consistencyUploader.Begin();
+    m_consistencyUploader.HandleUpdate(UINotifyUploadDue, L"");
 }
 
 void CEditModel::ApplyBranding()
@@ -84,6 +85,7 @@ void CEditModel::OnDtmStateChanged(const _bstr_t& state)
 {
     static constexpr CWord<Connection> Connections[] = {
         {Connection::Closed,   L"CommunicationSet"},
+        {Connection::Broken,   L"Aborted"         },
         {Connection::Changing, L"GoingOnline"     },
         {Connection::Changing, L"GoingOffline"    },
         {Connection::Online,   L"Online"          },
@@ -119,7 +121,7 @@ void CEditModel::Reconnect()
 
 void CEditModel::ConnectOnDemand()
 {
-    if (m_connection != Connection::Closed) return;
+    if (m_connection != Connection::Closed && m_connection != Connection::Broken) return;
 
     GetDtm().GetItem(L"IsIdentityCheckNeeded");  // else the DTM does not try a device that it has given up
     GetDtm().ManageEditSession(EditSessionRequestType::ConsistencyUpload);

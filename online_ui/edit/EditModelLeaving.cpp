@@ -126,6 +126,7 @@ bool CEditModel::OnViewActivatedEvent(CViewActivatedEvent& event)
     TrimViews();
     m_consistencyUploader.RememberView(viewId);
     m_typedField = nullptr;
+    m_hasRefusedText = false;
 
     DiscardQueuedRequests();
     StopCyclicTimer();

@@ -89,6 +89,9 @@ void CEditModel::Shutdown()
     m_timerView.reset();
     if (IsMethodRunning()) Guard(here, [&] { m_methodProxy.CancelMethod(); });
     Guard(here, [&] { DiscardQueuedRequests(); });
+
+    // A control without a window closes whatever the user has answered, and the next would apply its edits.
+    if (!IsMethodRunning()) Guard(here, [&] { DiscardEdits(); });
     if (m_consistencyUploader.GetState() == UploadState::Running)
     {
         constexpr auto Cancel = EditSessionRequestType::CancelConsistencyUpload;

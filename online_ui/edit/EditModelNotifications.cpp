@@ -77,8 +77,9 @@ void CEditModel::HandleDtmInfo(const _bstr_t& document)
 
     if (ToView(GetXPathValue(info, L"/DTMInfo/@languageChanged")) != L"1") return;
     CreateContextMenu();
-    UpdateUI(UINotifyRebuildUserInterface,
-             L"");  // also the views that are kept, and not over a method's page
+
+    // This also renews the views that are kept, and waits for the end of a method.
+    UpdateUI(UINotifyRebuildUserInterface, L"");
 }
 
 void CEditModel::ShowViewStates(const _bstr_t& states)

@@ -22,11 +22,11 @@ HWND CEditModel::GetFocusedField() const
     const IApplicationView* const view = GetActiveView();
     const HWND focus = GetFocus();
     if (!view || !focus || !IsChild(view->GetHwnd(), focus)) return nullptr;
-    return SendMessageW(focus, WM_GETDLGCODE, 0, 0) & DLGC_HASSETSEL ? focus : nullptr;
+    return SendMessageW(focus, WM_GETDLGCODE, 0, 0) & (DLGC_HASSETSEL | DLGC_WANTARROWS) ? focus : nullptr;
 }
 
 // A field sends its text when a key is released, but one that was pasted with the mouse only as it loses the
-// focus.
+// focus. So does a box with the entry that the keys have chosen.
 void CEditModel::HandOverFocusedText()
 {
     const HWND field = GetFocusedField();
@@ -36,8 +36,12 @@ void CEditModel::HandOverFocusedText()
     if (IsWindow(field)) SetFocus(field);
 }
 
+// Also while a refused text waits to be corrected: a new field would show an earlier keystroke as a valid
+// edit.
 bool CEditModel::IsUserTyping() const
 {
+    if (m_hasRefusedText && ActiveViewHasInvalidWritableControl()) return true;
+
     const HWND field = GetFocusedField();
     return field && (field == m_typedField || SendMessageW(field, EM_GETMODIFY, 0, 0));
 }

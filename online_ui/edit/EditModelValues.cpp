@@ -34,7 +34,9 @@ bool IsHeaderBox(const CSetEvent& event, ParameterID id)
 bool CEditModel::OnTextDataSetEvent(CTextDataSetEvent& event)
 {
     m_viewJustActivated = false;
-    return SetValue(event, event.IsValid(), event.GetValueText());
+    const bool isHandled = SetValue(event, event.IsValid(), event.GetValueText());
+    if (!event.IsValid() || event.IsRejected()) m_hasRefusedText = true;
+    return isHandled;
 }
 
 bool CEditModel::OnGenericSetEvent(CGenericSetEvent& event)
@@ -108,7 +110,8 @@ void CEditModel::ChangeTransducerMode(const CChoice& mode)
 {
     const auto change = [&]
     {
-        if (IsTransducerMode(mode)) return true;
+        const bool isAnotherRequested = m_requestedMode.length() && m_requestedMode != mode.tag;
+        if (!isAnotherRequested && IsTransducerMode(mode)) return true;
         return GetActiveView() && SettleEdits(Leaving::ChangeMode) && ConfirmModeSetting(mode);
     };
     if (!GuardResult("CEditModel::ChangeTransducerMode", false, change))
@@ -134,6 +137,8 @@ bool CEditModel::ConfirmModeSetting(const CChoice& mode)
     if (IsNumber(mode.tag, KnownParameters::ModeOutOfService) &&
         Ask(L"MODE_SETTING_CONFIRMATION", ButtonsOkCancel) != AnswerOk)
         return false;
+
+    m_requestedMode = mode.tag;
     return GetDtm().ManageEditSession(EditSessionRequestType::ConfirmMode, mode.tag);
 }
 

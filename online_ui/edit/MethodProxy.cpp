@@ -1,5 +1,7 @@
 #include "online_ui/edit/MethodProxy.h"
 
+#include <windowsx.h>
+
 #include <algorithm>
 
 #include "framework/foundation/Conversions.h"
@@ -26,21 +28,34 @@ bool HaveSameLayout(IXMLDOMNode* page, IXMLDOMNode* other)
     { return GetXml(SelectNode(node, L"//UILayoutDescription")); };
     return getLayout(page) == getLayout(other);
 }
+
+// In a hidden tab of the frame the page would take the keys from the user's other work.
+void FocusIfShown(HWND page)
+{
+    if (IsWindowVisible(page)) SetFocus(page);
+}
 }  // namespace
+
+// Where the DTM is to send the pages and the end. The ProgID would also reach a second control on it.
+_bstr_t CMethodProxy::GetAddress() const
+{
+    const _bstr_t& invokeId = m_editModel.GetInvokeId();
+    return invokeId.length() ? invokeId : m_editModel.GetController().GetControlProgId();
+}
 
 bool CMethodProxy::StartMethod(const _bstr_t& name)
 {
     if (IsMethodRunning()) return false;
 
-    IUIController& controller = m_editModel.GetController();
     VARIANT_BOOL isStarted = VARIANT_FALSE;
-    _com_util::CheckError(IMethodInteractionPtr(m_methodInteraction)
-                              ->StartMethod(controller.GetControlProgId(), name, &isStarted));
+    _com_util::CheckError(
+        IMethodInteractionPtr(m_methodInteraction)->StartMethod(GetAddress(), name, &isStarted));
     if (isStarted != VARIANT_TRUE) return false;
 
+    m_lastClickTime = GetMessageTime();
     Begin(Running::UsersMethod);
     m_editModel.GetStatusArea().SetText(m_editModel.GetTextResource().GetText(L"methodIsAboutToBeStarted"));
-    controller.ShowView(RootViewId);
+    m_editModel.GetController().ShowView(RootViewId);
     return true;
 }
 
@@ -66,7 +81,7 @@ void CMethodProxy::CancelMethod()
 {
     VARIANT_BOOL isCancelled = VARIANT_FALSE;
     _com_util::CheckError(
-        IMethodInteractionPtr(m_methodInteraction)->CancelMethod(_bstr_t(L""), &isCancelled));
+        IMethodInteractionPtr(m_methodInteraction)->CancelMethod(GetAddress(), &isCancelled));
 }
 
 void CMethodProxy::EndMethod()
@@ -83,7 +98,7 @@ void CMethodProxy::EndMethod()
     controller.ShowView(m_savedViewId);
     controller.RemoveView(MethodViewId);
     m_editModel.UpdateUI(m_pendingRebuild.Take(), L"");
-    if (const IApplicationView* const view = m_editModel.GetActiveView()) SetFocus(view->GetHwnd());
+    if (const IApplicationView* const view = m_editModel.GetActiveView()) FocusIfShown(view->GetHwnd());
 }
 
 bool CMethodProxy::HandleUpdate(UINotificationId id, const _bstr_t& text)
@@ -102,8 +117,11 @@ bool CMethodProxy::HandleUpdate(UINotificationId id, const _bstr_t& text)
     case UINotifyEditActionFinished:
         if (m_running == Running::EditAction) EndMethod();
         return true;
+    case UINotifyValueChanged:
+    case UINotifyAttributesChanged:  // a field would show the data set's value, and the page send its own
+        return IsMethodRunning();
     default:
-        return IsMethodRunning() && (id == UINotifyValueChanged || m_pendingRebuild.Hold(id));
+        return IsMethodRunning() && m_pendingRebuild.Hold(id);
     }
 }
 
@@ -134,7 +152,7 @@ void CMethodProxy::BuildPage(const _bstr_t& page)
     SetWindowContextHelpId(window, m_savedHelpContextId);
     controller.SetViewControlData(MethodViewId, text);
     controller.ShowView(MethodViewId);
-    SetFocus(window);
+    FocusIfShown(window);
 }
 
 void CMethodProxy::EnableOk(bool enable)
@@ -159,6 +177,7 @@ bool CMethodProxy::HandleEvent(CUIEventBase& event)
 bool CMethodProxy::OnActionEvent(CActionEvent& event)
 {
     if (std::ranges::count(ControlsOwnActions, event.GetId())) return false;
+    if (IsSecondClick()) return true;
 
     m_editModel.HandOverFocusedText();
     const IApplicationView* const page = m_editModel.GetActiveView();
@@ -167,10 +186,21 @@ bool CMethodProxy::OnActionEvent(CActionEvent& event)
     return true;
 }
 
-// Once for each page: a second click would answer the next one unseen.
+// The next page can be there before a double click is complete, with its OK under the pointer.
+bool CMethodProxy::IsSecondClick() const
+{
+    const DWORD pointer = GetMessagePos();
+    RECT button = {};
+    GetWindowRect(GetFocus(), &button);
+    return PtInRect(&button, {GET_X_LPARAM(pointer), GET_Y_LPARAM(pointer)}) &&
+           GetMessageTime() - m_lastClickTime < GetDoubleClickTime();
+}
+
+// Once for each page: the DTM would take a second answer for that of the next one.
 void CMethodProxy::SendAnswer(const _bstr_t& button)
 {
     const IXMLDOMDocument2Ptr answer = std::exchange(m_pageDocument, nullptr);
+    m_lastClickTime = GetMessageTime();
     VARIANT_BOOL isTaken = VARIANT_FALSE;
     const auto send = [&]
     {

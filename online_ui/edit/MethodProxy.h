@@ -37,11 +37,13 @@ private:
         EditAction,
     };
 
+    _bstr_t GetAddress() const;
     void Begin(Running what);
     void EndMethod();
     void ShowMethodPage(const _bstr_t& page);
     void BuildPage(const _bstr_t& page);
     void SetPageValue(const CSetEvent& event, const _bstr_t& value);
+    bool IsSecondClick() const;
     void SendAnswer(const _bstr_t& button);
     void SetUserLevel(const _bstr_t& level);
 
@@ -59,6 +61,7 @@ private:
     bool m_isReturning = false;          // to the former view, which must not start its edit action again
     IXMLDOMDocument2Ptr m_pageDocument;  // null once it has been answered
     CPendingRebuild m_pendingRebuild;
+    DWORD m_lastClickTime = 0;  // of the message that has started the method, or answered the last page
 
     long m_savedViewId = 0;
     DWORD m_savedHelpContextId = 0;

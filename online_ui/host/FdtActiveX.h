@@ -47,6 +47,7 @@ protected:
     void* FindInterface(REFIID id) override;
     void OnInitDialog() override { CreateFrameWindows(); }
     MessageResult OnMessage(const WindowMessage& message) override;
+    bool IsWindowInUse() const override { return IsBound(); }
 
     IUnknownPtr GetControllingUnknown() const override { return KeepAlive(); }
     HWND GetControlWindow() const override { return GetHandle(); }

@@ -55,34 +55,41 @@ HRESULT CFdtActiveXImpl::Init(BSTR invokeId, BSTR functionCall, IUnknown* dtm, V
     const IUnknownPtr alive = GetControllingUnknown();
     const auto bind = [&]
     {
+        const CAutoFlag starting(m_isOccupied);
         m_invokeId = invokeId;
         m_dtm = dtm;
-        Register();
+        Register(dtm);
         StartUI(functionCall);
     };
     if (FAILED(Guard("CFdtActiveXImpl::Init", bind))) Unbind();
     if (m_dtm) *result = VARIANT_TRUE;
+    RequestReplay();
     return S_OK;
 }
 
 // A DTM that does not give the lock on its data set leaves a control that only shows.
-void CFdtActiveXImpl::Register()
+void CFdtActiveXImpl::Register(IUnknown* dtm)
 {
     const auto control = Query<IDtmActiveXControlPtr>(GetControllingUnknown());
     const _bstr_t progId = m_controller.GetControlProgId();
     VARIANT_BOOL accepted = VARIANT_FALSE;
-    if (const auto alternate = Query<IAlternateDtmServicesPtr>(m_dtm))
+    if (const auto alternate = Query<IAlternateDtmServicesPtr>(dtm))
     {
         m_texts.SetAlternateTextSource(Query<IAlternateTextSourcePtr>(alternate));
         alternate->RegisterControl(progId, m_invokeId, control, VARIANT_TRUE, &accepted);
     }
     else
     {
-        const auto services = Query<IDTMBaseServicesPtr>(m_dtm);
+        const auto services = Query<IDTMBaseServicesPtr>(dtm);
         m_texts.SetDtmTextService(services);
         services->RegisterActiveXControl(progId, m_invokeId, control, VARIANT_TRUE, &accepted);
     }
-    m_controller.SetRegisteredAtDtm(accepted == VARIANT_TRUE);
+
+    if (m_dtm) return m_controller.SetRegisteredAtDtm(accepted == VARIANT_TRUE);
+
+    // The frame has closed the control inside the call, and the lock has come after that.
+    Unregister(dtm, m_invokeId, accepted == VARIANT_TRUE);
+    _com_issue_error(E_ABORT);
 }
 
 void CFdtActiveXImpl::StartUI(const _bstr_t& functionCall)
@@ -167,7 +174,7 @@ HRESULT CFdtActiveXImpl::UpdateUI(long notificationId, const VARIANT& data)
 
 void CFdtActiveXImpl::Deliver(const UpdateUIRecord& notification)
 {
-    const CAutoFlag delivering(m_isDelivering);
+    const CAutoFlag delivering(m_isOccupied);
     m_controller.UpdateUI(notification.id, notification.text);
 }
 
@@ -176,8 +183,7 @@ void CFdtActiveXImpl::RequestReplay() const
     if (!m_deferred.empty()) PostMessageW(GetControlWindow(), WM_UPDATEUI_DEFERRED, 0, 0);
 }
 
-// One for each message. A message that comes too early is lost, and whatever was in hand asks anew at its
-// end.
+// One for each message. When that comes too early, whatever is in hand asks anew at its end.
 void CFdtActiveXImpl::OnDeferredUpdateUI()
 {
     if (m_deferred.empty() || MustDefer()) return;

@@ -21,6 +21,7 @@ public:
     HRESULT UpdateUI(long notificationId, const VARIANT& data);
 
 protected:
+    bool IsBound() const { return m_dtm; }
     void CreateFrameWindows();
     MessageResult OnControlMessage(const WindowMessage& message);
 
@@ -32,12 +33,12 @@ private:
     };
 
     // FdtActiveXImpl.cpp
-    void Register();
+    void Register(IUnknown* dtm);
     void StartUI(const _bstr_t& functionCall);
     void LoadDtmInfo();
     bool MayClose();
     void Unbind();
-    bool MustDefer() const { return m_controller.IsBusy() || m_isDelivering; }
+    bool MustDefer() const { return m_controller.IsBusy() || m_isOccupied; }
     void Deliver(const UpdateUIRecord& notification);
     void RequestReplay() const;
     void OnDeferredUpdateUI();
@@ -51,13 +52,14 @@ private:
     CTextProvider m_texts;
     CUIController m_controller;
     ControlWindows m_windows{m_controller};
-    bool m_isCreated = false;  // all windows are there
+    bool m_isCreated = false;        // all windows are there
+    bool m_usesSharedParts = false;  // the icons and the hook for tooltips
 
     IUIEditModel* m_editModel = nullptr;  // null once the DTM has been let go
     IUnknownPtr m_dtm;                    // from Init to PrepareToRelease
     _bstr_t m_invokeId;
 
-    // What has come while an event or another notification was in hand, the oldest first.
+    // What has come while the control was busy or occupied, the oldest first.
     std::deque<UpdateUIRecord> m_deferred;
-    bool m_isDelivering = false;
+    bool m_isOccupied = false;  // with its start or with a notification
 };

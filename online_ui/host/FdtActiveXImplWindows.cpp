@@ -12,8 +12,11 @@
 
 void CFdtActiveXImpl::CreateFrameWindows()
 {
+    if (IsBound()) return;  // the pages have gone with the former window, and only Init builds them
+
     LoadCachedIcons();
     InstallToolTipRelayHook();
+    m_usesSharedParts = true;
     m_controller.SetWindows(m_windows);
 
     const HWND control = GetControlWindow();
@@ -41,7 +44,7 @@ MessageResult CFdtActiveXImpl::OnControlMessage(const WindowMessage& message)
         LayoutAreas();
         return 0;
     case WM_ERASEBKGND:
-        return 1;  // the areas cover all of it
+        return m_isCreated ? MessageResult(1) : std::nullopt;  // the areas cover all of it
     case WM_UPDATEUI_DEFERRED:
         OnDeferredUpdateUI();
         return 0;
@@ -97,6 +100,9 @@ void CFdtActiveXImpl::UpdateSplitterPosition()
 
 void CFdtActiveXImpl::OnDestroy()
 {
+    // A container that closes the control when its window ends brings this message a second time.
+    if (!std::exchange(m_usesSharedParts, false)) return;
+
     m_isCreated = false;
     m_deferred.clear();
     for (TabSlot slot : {TabSlotNavigation, TabSlotActions, TabSlotIdentification})

@@ -118,6 +118,14 @@ void OnMessageTaken(MSG& message)
             std::ranges::find_if(slots, [&](HWND window) { return Contains(window, message.hwnd); });
         if (slot == slots.end()) continue;
 
+        // A hidden tab of the frame may have kept the focus. An arrow key there would set a block's mode
+        // unseen.
+        if (!IsWindowVisible(*slot))
+        {
+            message.hwnd = GetAncestor(*slot, GA_ROOT);
+            return;
+        }
+
         // With a copy, and then away: the key may close the control.
         if (HandleKey(Slots(slots), slot - slots.begin(), message)) message = {};
         return;

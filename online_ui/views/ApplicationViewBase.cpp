@@ -35,6 +35,13 @@ private:
     const HWND m_page;
 };
 
+// The state first: a page asks all its controls at each new value, and the other answer may come from a
+// window.
+bool IsModified(const IFdtControl& control)
+{
+    return control.GetState() >= StateModified && control.IsModified();
+}
+
 using ControlDataByTag = std::map<std::wstring, IXMLDOMNodePtr, std::less<>>;
 
 // Of several with one tag, the first.
@@ -212,7 +219,7 @@ bool CApplicationViewBase::SumUpStates()
     std::map<long, ControlReport> reports;
     for (const auto& [id, control] : m_controls)
     {
-        const ControlReport report = {control->GetState(), control->IsModified(), control->BlocksApply()};
+        const ControlReport report = {control->GetState(), IsModified(*control), control->BlocksApply()};
         if (report != ControlReport{}) reports.emplace(id, report);
         if (report.state > largest.state && control->IsWritable())
             largest = {report.state, m_viewId, control->GetTag()};
@@ -232,7 +239,7 @@ bool CApplicationViewBase::HasInvalidWritableControl() const
 bool CApplicationViewBase::HasModifiedValidControl() const
 {
     const auto isModifiedAndValid = [](const auto& control)
-    { return control->IsModified() && control->GetState() != StateInvalid && !control->BlocksApply(); };
+    { return IsModified(*control) && control->GetState() != StateInvalid && !control->BlocksApply(); };
     return std::ranges::any_of(m_controls | std::views::values, isModifiedAndValid);
 }
 

@@ -357,16 +357,29 @@ void CIdentificationView::StopCyclicTimers()
 {
     for (const Cycle& cycle : Cycles)
         if (GetHwnd()) KillTimer(GetHwnd(), cycle.timer);
-    m_measurementStatus = m_valveDiagnosisStatus = std::nullopt;
+    ForgetStatus();
     m_faults = {};
-    ShowStatus(DeviceStatus::Unknown);
     ShowCondition();
     m_callBack.OnControlsDataChanged(false);
 }
 
 void CIdentificationView::OnTimer(UINT_PTR timer)
 {
+    if (timer == StatusTimer) AwaitStatus();
     if (!m_methodRunner || !m_methodRunner->IsMethodRunning()) RequestReads({timer});
+}
+
+// Nobody tells of a read that has failed, was dropped or waits for a method. "Good" must not outlast it.
+void CIdentificationView::AwaitStatus()
+{
+    if (m_status == DeviceStatus::Good && !m_awaitedStatus.empty()) ForgetStatus();
+    m_awaitedStatus = {MeasurementStatus, ValveDiagnosisStatus};
+}
+
+void CIdentificationView::ForgetStatus()
+{
+    m_measurementStatus = m_valveDiagnosisStatus = std::nullopt;
+    ShowStatus(DeviceStatus::Unknown);
 }
 
 void CIdentificationView::RequestReads(const std::set<UINT_PTR>& timers)
@@ -428,9 +441,10 @@ void CIdentificationView::TakeValue(ParameterID id)
 void CIdentificationView::TakeStatus(ParameterID id, std::optional<DWORD> bits)
 {
     (id == MeasurementStatus ? m_measurementStatus : m_valveDiagnosisStatus) = bits;
+    m_awaitedStatus.erase(id);
 
     // While the measurement has anything to report, the valve's alarms wait for its next reading.
-    if (id == MeasurementStatus || m_measurementStatus == 0u || m_status == DeviceStatus::Unknown)
+    if (id == MeasurementStatus || m_measurementStatus == 0u || !bits || m_status == DeviceStatus::Unknown)
         ShowStatus(GetDeviceStatus(m_measurementStatus, m_valveDiagnosisStatus));
 }
 

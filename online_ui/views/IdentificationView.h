@@ -77,6 +77,8 @@ private:
     void ShowCondition();
 
     void OnTimer(UINT_PTR timer);
+    void AwaitStatus();
+    void ForgetStatus();
     void RequestReads(const std::set<UINT_PTR>& timers);  // what these read, each parameter once
     bool IsInUse(UINT_PTR timer) const { return timer != NodeAddressTimer || m_showsDeviceAddress; }
 
@@ -100,6 +102,7 @@ private:
     // As each was when it was read; a moment later the DTM may call it too old.
     std::optional<DWORD> m_measurementStatus;
     std::optional<DWORD> m_valveDiagnosisStatus;
+    std::set<ParameterID> m_awaitedStatus;  // of these two, what has not come since the last tick
     BlockFaults m_faults;
     DeviceStatus m_status = DeviceStatus::Unknown;
     DeviceCondition m_condition = DeviceCondition::Normal;

@@ -12,7 +12,6 @@ struct GraphicsDeleter
 {
     void operator()(HFONT font) const { DeleteObject(font); }
     void operator()(HBRUSH brush) const { DeleteObject(brush); }
-    void operator()(HPEN pen) const { DeleteObject(pen); }
     void operator()(HBITMAP bitmap) const { DeleteObject(bitmap); }
     void operator()(HICON icon) const { DestroyIcon(icon); }
     void operator()(HMENU menu) const { DestroyMenu(menu); }
@@ -26,7 +25,6 @@ using CGraphicsOwner = std::unique_ptr<std::remove_pointer_t<Handle>, GraphicsDe
 
 using CFont = CGraphicsOwner<HFONT>;
 using CBrush = CGraphicsOwner<HBRUSH>;
-using CPen = CGraphicsOwner<HPEN>;
 using CBitmap = CGraphicsOwner<HBITMAP>;
 using CIcon = CGraphicsOwner<HICON>;
 using CMenu = CGraphicsOwner<HMENU>;
@@ -79,7 +77,7 @@ private:
     PAINTSTRUCT m_paint = {};
 };
 
-// Selects a font, pen, brush or bitmap, and puts the former one back. Null selects nothing.
+// Selects a font, brush or bitmap, and puts the former one back. Null selects nothing.
 class CSelection
 {
 public:

@@ -22,7 +22,8 @@ public:
 private:
     static LRESULT CALLBACK Procedure(int code, WPARAM removal, LPARAM message)
     {
-        if (code >= 0 && (removal & PM_REMOVE)) RunCallback([&] { Handler(*reinterpret_cast<MSG*>(message)); });
+        if (code >= 0 && (removal & PM_REMOVE))
+            RunCallback([&] { Handler(*reinterpret_cast<MSG*>(message)); });
         return CallNextHookEx(nullptr, code, removal, message);
     }
 

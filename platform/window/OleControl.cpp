@@ -85,8 +85,7 @@ STDMETHODIMP COleControl::DoVerb(LONG verb, MSG*, IOleClientSite*, LONG, HWND, c
     const IUnknownPtr alive = KeepAlive();
     if (verb == OLEIVERB_HIDE)
     {
-        UIDeactivate();
-        SetWindowShown(GetHandle(), false);
+        Hide();
         return S_OK;
     }
     if (verb == OLEIVERB_OPEN || verb == OLEIVERB_DISCARDUNDOSTATE) return S_OK;
@@ -110,7 +109,8 @@ HRESULT COleControl::ActivateInPlace()
     IOleInPlaceSitePtr site;
     if (!client || FAILED(client->QueryInterface(IID_PPV_ARGS(&site)))) return E_UNEXPECTED;
 
-    if (!m_inPlaceSite)
+    const bool wasActive = m_inPlaceSite;
+    if (!wasActive)
     {
         if (site->CanInPlaceActivate() != S_OK) return E_FAIL;
         m_inPlaceSite = site;
@@ -122,7 +122,10 @@ HRESULT COleControl::ActivateInPlace()
     const WindowContext context(*site);
     _com_util::CheckError(context.result);
 
-    if (!GetHandle()) Create(m_templateId, parent);
+    if (!GetHandle())
+        Create(m_templateId, parent);
+    else if (!wasActive)
+        SetParent(GetHandle(), parent);
     SetObjectRects(&context.position, &context.clip);
     SetWindowShown(GetHandle(), true);
     client->ShowObject();
@@ -162,13 +165,23 @@ void COleControl::SetActiveObject(IOleInPlaceSite& site, IOleInPlaceActiveObject
     }
 }
 
+void COleControl::Hide()
+{
+    UIDeactivate();
+    SetWindowShown(GetHandle(), false);
+    if (IsChild(GetHandle(), GetFocus())) SetFocus(nullptr);  // Windows would leave it in the hidden field
+}
+
 STDMETHODIMP COleControl::InPlaceDeactivate()
 {
     const IUnknownPtr alive = KeepAlive();
-    UIDeactivate();
+    Hide();
 
     const IOleInPlaceSitePtr site(m_inPlaceSite.Detach(), false);
-    if (GetHandle()) DestroyWindow(GetHandle());
+    if (GetHandle() && IsWindowInUse())
+        SetParent(GetHandle(), HWND_MESSAGE);  // the container's window may go meanwhile
+    else if (GetHandle())
+        DestroyWindow(GetHandle());
     if (site) site->OnInPlaceDeactivate();
     return S_OK;
 }
@@ -177,6 +190,7 @@ STDMETHODIMP COleControl::Close(DWORD)
 {
     const IUnknownPtr alive = KeepAlive();
     InPlaceDeactivate();
+    if (GetHandle()) DestroyWindow(GetHandle());
     if (m_sinks) m_sinks->SendOnClose();
     m_viewSink = nullptr;
     return S_OK;
@@ -184,7 +198,8 @@ STDMETHODIMP COleControl::Close(DWORD)
 
 STDMETHODIMP COleControl::GetWindow(HWND* window)
 {
-    return Answer(window, GetHandle(), GetHandle() ? S_OK : E_FAIL);
+    const HWND active = m_inPlaceSite ? GetHandle() : nullptr;
+    return Answer(window, active, active ? S_OK : E_FAIL);
 }
 
 STDMETHODIMP COleControl::SetObjectRects(const RECT* position, const RECT* clip)
@@ -195,8 +210,8 @@ STDMETHODIMP COleControl::SetObjectRects(const RECT* position, const RECT* clip)
     RECT seen = {};
     const bool isClipped = IntersectRect(&seen, position, clip) && !EqualRect(&seen, position);
     OffsetRect(&seen, -position->left, -position->top);
-    SetWindowRgn(GetHandle(), isClipped ? CreateRectRgnIndirect(&seen) : nullptr,
-                 TRUE);  // the window owns it
+    const HRGN region = isClipped ? CreateRectRgnIndirect(&seen) : nullptr;  // the window owns it
+    SetWindowRgn(GetHandle(), region, TRUE);
     SetWindowBounds(GetHandle(), *position);
     return S_OK;
 }

@@ -10,8 +10,8 @@ _COM_SMARTPTR_TYPEDEF(IOleInPlaceFrame, __uuidof(IOleInPlaceFrame));
 _COM_SMARTPTR_TYPEDEF(IOleInPlaceSite, __uuidof(IOleInPlaceSite));
 _COM_SMARTPTR_TYPEDEF(IOleInPlaceUIWindow, __uuidof(IOleInPlaceUIWindow));
 
-// An ActiveX control whose window is a dialog. The window exists while the control is active in place. It has
-// no events, no property pages, and no property but its extent.
+// An ActiveX control whose window is a dialog, which it gets when it is activated in place. It has no events,
+// no property pages, and no property but its extent.
 class COleControl
     : public CComObject<IOleObject, IOleInPlaceObjectWindowless, IOleInPlaceActiveObject, IOleControl,
                         IViewObjectEx, IDataObject, IPersistStreamInit, IPersistStorage, IQuickActivate,
@@ -144,6 +144,10 @@ protected:
     void* FindInterface(REFIID id) override;
     MessageResult OnMessage(const WindowMessage& message) override;
 
+    // Whether the window holds what a new one would lack. Deactivated in place, the control then keeps it,
+    // out of sight, for its next activation; only Close ends it.
+    virtual bool IsWindowInUse() const { return false; }
+
     // For a call in which the container may release the control.
     IUnknownPtr KeepAlive() const { return IUnknownPtr(GetOuter(), true); }
 
@@ -167,6 +171,7 @@ private:
     static SIZEL MeasureDialog(int templateId);
     HRESULT ActivateInPlace();
     void ActivateUI();
+    void Hide();
     void SetActiveObject(IOleInPlaceSite& site, IOleInPlaceActiveObject* object);
 
     const CLSID m_classId;

@@ -95,7 +95,7 @@ STDMETHODIMP COleControl::Draw(DWORD aspect, LONG, void*, DVTARGETDEVICE*, HDC, 
     if (aspect != DVASPECT_CONTENT) return DV_E_DVASPECT;
     if (!bounds) return E_INVALIDARG;
 
-    if (!GetHandle()) DrawPlaceholder(context, *bounds);  // a window paints itself
+    if (!m_inPlaceSite) DrawPlaceholder(context, *bounds);  // a window paints itself
     return S_OK;
 }
 

@@ -39,8 +39,8 @@ private:
 
 bool RegisterCommonControls()
 {
-    const INITCOMMONCONTROLSEX classes = {
-        sizeof classes, ICC_WIN95_CLASSES | ICC_DATE_CLASSES | ICC_INTERNET_CLASSES | ICC_STANDARD_CLASSES};
+    const INITCOMMONCONTROLSEX classes = {sizeof classes, ICC_WIN95_CLASSES | ICC_DATE_CLASSES |
+                                                              ICC_INTERNET_CLASSES | ICC_STANDARD_CLASSES};
     return InitCommonControlsEx(&classes);
 }
 }  // namespace

@@ -63,18 +63,18 @@ HWND CreateChildWindow(HWND parent, const ChildWindow& child)
 {
     const CThemeScope theme;
     const SIZE size = SizeOf(child.bounds);
-    return CheckCreated(CreateWindowExW(child.extendedStyle, child.className, child.text, child.style | WS_CHILD,
-                                        child.bounds.left, child.bounds.top, size.cx, size.cy, parent,
-                                        reinterpret_cast<HMENU>(static_cast<INT_PTR>(child.id)), GetModule(),
-                                        nullptr));
+    return CheckCreated(
+        CreateWindowExW(child.extendedStyle, child.className, child.text, child.style | WS_CHILD,
+                        child.bounds.left, child.bounds.top, size.cx, size.cy, parent,
+                        reinterpret_cast<HMENU>(static_cast<INT_PTR>(child.id)), GetModule(), nullptr));
 }
 
 HWND CreateToolTipWindow(HWND owner, DWORD style)
 {
     const CThemeScope theme;
-    return CheckCreated(CreateWindowExW(0, TOOLTIPS_CLASSW, nullptr, style | WS_POPUP, CW_USEDEFAULT,
-                                        CW_USEDEFAULT, CW_USEDEFAULT, CW_USEDEFAULT, owner, nullptr, GetModule(),
-                                        nullptr));
+    return CheckCreated(CreateWindowExW(WS_EX_TOPMOST, TOOLTIPS_CLASSW, nullptr, style | WS_POPUP,
+                                        CW_USEDEFAULT, CW_USEDEFAULT, CW_USEDEFAULT, CW_USEDEFAULT, owner,
+                                        nullptr, GetModule(), nullptr));
 }
 
 void CWindow::Create(HWND parent, const ChildWindow& child)
@@ -167,6 +167,11 @@ CWindowClass::~CWindowClass()
 
 _bstr_t GetTextOfWindow(HWND window)
 {
+    // One message is enough for nearly all texts, and fields are read at every refresh.
+    constexpr int Room = 128;
+    wchar_t beginning[Room] = {};
+    if (GetWindowTextW(window, beginning, Room) < Room - 1) return beginning;
+
     std::wstring text(GetWindowTextLengthW(window) + 1, L'\0');
     GetWindowTextW(window, text.data(), static_cast<int>(text.size()));
     return text.c_str();
@@ -180,7 +185,8 @@ void SetTextOfWindow(HWND window, const _bstr_t& text)
 
 void SetWindowShown(HWND window, bool shown)
 {
-    if (window && HasWindowStyle(window, WS_VISIBLE) != shown) ShowWindow(window, shown ? SW_SHOWNA : SW_HIDE);
+    if (window && HasWindowStyle(window, WS_VISIBLE) != shown)
+        ShowWindow(window, shown ? SW_SHOWNA : SW_HIDE);
 }
 
 bool HasWindowStyle(HWND window, DWORD style)

@@ -91,8 +91,8 @@ private:
     const wchar_t* const m_name;
 };
 
-// For any window; one that does not exist has no text and no size. The setters leave a window alone that is as
-// it should be, so that a refresh does not flicker.
+// For any window; one that does not exist has no text and no size. The setters leave a window alone that is
+// as it should be, so that a refresh does not flicker.
 _bstr_t GetTextOfWindow(HWND window);
 void SetTextOfWindow(HWND window, const _bstr_t& text);
 void SetWindowShown(HWND window, bool shown);

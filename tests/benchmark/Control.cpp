@@ -22,7 +22,8 @@ constexpr SIZE WindowSize = {1200, 920};
 constexpr wchar_t DialogClass[] = L"#32770";
 constexpr int Runs = 5;
 
-// Dispatches messages until nothing below the window has been painted for a while. Gives the last paint's end.
+// Dispatches messages until nothing below the window has been painted for a while. Gives the last paint's
+// end.
 Clock::time_point AwaitLastPaint(HWND window)
 {
     constexpr std::chrono::milliseconds Calm(1000);
@@ -47,6 +48,7 @@ struct Item
     std::wstring text;
     std::vector<std::wstring> entries;
     LRESULT icon;
+    LRESULT check;
 };
 
 std::vector<Item> Describe(HWND page)
@@ -61,22 +63,23 @@ std::vector<Item> Describe(HWND page)
                                    static_cast<DWORD>(GetWindowLongW(window, GWL_EXSTYLE)),
                                    GetWindowBounds(window)};
         items.push_back({isOurs ? WC_STATICW : className, child, Bench::ReadText(window),
-                         Bench::GetEntries(window), SendMessageW(window, STM_GETICON, 0, 0)});
+                         Bench::GetEntries(window), SendMessageW(window, STM_GETICON, 0, 0),
+                         SendMessageW(window, BM_GETCHECK, 0, 0)});
     }
     return items;
 }
 
-HWND CreateItem(HWND dialog, Item item)
+void CreateItem(HWND dialog, Item item)
 {
     item.window.className = item.className.c_str();
     item.window.text = item.icon ? nullptr : item.text.c_str();
     const HWND window = CreateChildWindow(dialog, item.window);
     SendMessageW(window, WM_SETFONT, reinterpret_cast<WPARAM>(GetDefaultFont()), FALSE);
     if (item.icon) SendMessageW(window, STM_SETICON, item.icon, 0);
+    if (item.check) SendMessageW(window, BM_SETCHECK, item.check, 0);
     for (const std::wstring& entry : item.entries)
         SendMessageW(window, CB_ADDSTRING, 0, reinterpret_cast<LPARAM>(entry.c_str()));
     if (!item.entries.empty()) SendMessageW(window, CB_SETCURSEL, 0, 0);
-    return window;
 }
 
 HWND FindPage(HWND tree)
@@ -163,11 +166,13 @@ void MeasureControl()
         Bench::CControlWindow window(IUnknownPtr(OnlineControlProgId), WindowSize);
         const _bstr_t invokeId =
             frame.OpenControl(window.GetControl(), Bench::WriteFunctionCall(Bench::OnlineParameterization));
-        AwaitLastPaint(window.GetHandle());
-
         const HWND tree = Bench::GetShownWindows(window.GetHandle(), WC_TREEVIEWW).at(0);
+        do AwaitLastPaint(window.GetHandle());
+        while (!Bench::TakesInput(tree));
+
         const Clock::time_point start = Clock::now();
-        Bench::ClickTreeEntry(tree, L"Valve positioner/Device/Review");
+        if (!Bench::ClickTreeEntry(tree, L"Valve positioner/Device/Review"))
+            throw std::runtime_error("There is no review page");
         control.page = std::min(control.page, Milliseconds(AwaitLastPaint(GetParent(tree)) - start).count());
 
         const HWND page = FindPage(tree);

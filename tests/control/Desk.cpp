@@ -117,8 +117,9 @@ HWND CControlFace::GetButton(UIActionId id) const
 HWND CControlFace::FindInput(const std::wstring& label) const
 {
     for (HWND parent : {GetPage(), GetHeader()})
-        if (const HWND found = Bench::FindShownWindow(parent, label, WC_STATICW))
-            return FindInputBeside(found);
+        for (HWND text : Bench::GetShownWindows(parent, WC_STATICW))  // the page's title may be the same
+            if (const HWND input = Bench::ReadText(text) == label ? FindInputBeside(text) : nullptr)
+                return input;
     return nullptr;
 }
 
@@ -145,8 +146,17 @@ std::vector<std::wstring> CControlFace::ReadStatus() const
 
 bool CControlFace::Tick(const std::wstring& caption)
 {
-    const HWND box = GetWindow(Bench::FindShownWindow(GetPage(), caption, WC_STATICW), GW_HWNDPREV);
-    return Bench::IsOfClass(box, WC_BUTTONW) && Bench::Click(box);
+    const std::vector<HWND> boxes = Bench::GetShownWindows(GetPage(), WC_BUTTONW);
+    for (HWND text : Bench::GetShownWindows(GetPage(), WC_STATICW))
+    {
+        if (Bench::ReadText(text) != caption) continue;
+        const RECT after = GetWindowBounds(text);
+        for (HWND box : boxes)
+            if (const RECT bounds = GetWindowBounds(box);
+                bounds.right == after.left && bounds.top == after.top)
+                if (Bench::Click(box)) return true;
+    }
+    return false;
 }
 
 bool CControlFace::Enter(const std::wstring& label, const std::wstring& text)
@@ -175,7 +185,6 @@ CScreen::CScreen(Bench::CFrame& frame, SIZE size)
     window = std::make_unique<Bench::CControlWindow>(m_control, size);
     m_root = window->GetControlWindow();
     m_invokeId = frame.OpenControl(m_control, Bench::WriteFunctionCall(Bench::OnlineParameterization));
-    Bench::DispatchMessages();
 }
 
 CScreen::~CScreen()
@@ -290,6 +299,7 @@ CScreen& CDesk::OpenControl()
 {
     screen.reset();
     screen = std::make_unique<CScreen>(frame);
+    Bench::DispatchMessages();
     return *screen;
 }
 

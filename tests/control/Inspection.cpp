@@ -26,14 +26,17 @@ std::string Describe(HWND window)
 std::vector<std::wstring> GetTexts(HWND window)
 {
     if (IsOfClass(window, WC_COMBOBOXW)) return Bench::GetEntries(window);
+    if (IsOfClass(window, WC_TREEVIEWW)) return Bench::GetTreePaths(window);
     return {Bench::ReadText(window)};
 }
 
-bool WrapsText(HWND window)
+UINT GetTextFormat(HWND window)
 {
     const LONG style = GetWindowLongW(window, GWL_STYLE);
-    return IsOfClass(window, WC_STATICW) && (style & SS_TYPEMASK) <= SS_RIGHT &&
-           !(style & (SS_ELLIPSISMASK | SS_CENTERIMAGE));
+    const bool wraps = IsOfClass(window, WC_STATICW) && (style & SS_TYPEMASK) <= SS_RIGHT &&
+                       !(style & (SS_ELLIPSISMASK | SS_CENTERIMAGE));
+    if (!wraps) return DT_SINGLELINE;
+    return style & SS_EDITCONTROL ? DT_WORDBREAK | DT_EDITCONTROL : DT_WORDBREAK;
 }
 
 // Nothing for a window that shows no text of its own.
@@ -56,13 +59,8 @@ std::optional<SIZE> GetRoomForText(HWND window)
     return {};
 }
 
-bool Fits(HWND window, const std::wstring& text, SIZE room)
+bool Fits(HDC context, const std::wstring& text, UINT format, SIZE room)
 {
-    const CClientDC context(window);
-    const CSelection font(context, reinterpret_cast<HFONT>(SendMessageW(window, WM_GETFONT, 0, 0)));
-    UINT format = DT_SINGLELINE;
-    if (WrapsText(window)) format = DT_WORDBREAK | (HasWindowStyle(window, SS_EDITCONTROL) ? DT_EDITCONTROL : 0);
-
     RECT needed = MakeRect(0, 0, room.cx, 0);
     DrawTextW(context, text.c_str(), -1, &needed, format | DT_CALCRECT | DT_NOPREFIX);
     return needed.right <= room.cx && needed.bottom <= room.cy;
@@ -95,30 +93,43 @@ bool IsInSight(HWND window)
     const SIZE visible = GetClientSize(GetParent(window));
     return bounds.top >= 0 && bounds.bottom <= visible.cy && bounds.right > 0 && bounds.left < visible.cx;
 }
-}  // namespace
 
-Flaws FindCutTexts(HWND parent)
+// The windows that had the focus and could then be seen.
+std::set<HWND> PressTabOnceRound(HWND page)
 {
-    Flaws flaws;
-    for (HWND window : Bench::GetShownWindows(parent))
-    {
-        const std::optional<SIZE> room = GetRoomForText(window);
-        if (!room) continue;
-
-        for (const std::wstring& text : GetTexts(window))
-            if (!text.empty() && !Fits(window, text, *room)) flaws.push_back(Describe(window, text) + " is cut off");
-    }
-    return flaws;
+    std::set<HWND> passed, seen;
+    SetFocus(page);
+    for (Bench::PressKey(VK_TAB); passed.insert(GetFocus()).second; Bench::PressKey(VK_TAB))
+        if (IsInSight(GetFocus())) seen.insert(GetFocus());
+    return seen;
 }
 
-Flaws FindMissingTexts(HWND parent)
+// Without the keys, which would scroll hundreds of windows each.
+std::set<HWND> AskForTabStops(HWND page)
 {
+    std::set<HWND> stops;
+    HWND stop = GetNextDlgTabItem(page, nullptr, FALSE);
+    while (stops.insert(stop).second) stop = GetNextDlgTabItem(page, stop, FALSE);
+    return stops;
+}
+}  // namespace
+
+Flaws FindBadTexts(HWND parent)
+{
+    const CMemoryDC context(CreateCompatibleDC(nullptr));
     Flaws flaws;
     for (HWND window : Bench::GetShownWindows(parent))
     {
-        for (const std::wstring& text : IsOfClass(window, WC_TREEVIEWW) ? Bench::GetTreePaths(window) : GetTexts(window))
+        const CSelection font(context.get(), reinterpret_cast<HFONT>(SendMessageW(window, WM_GETFONT, 0, 0)));
+        const std::optional<SIZE> room = GetRoomForText(window);
+        const UINT format = GetTextFormat(window);
+        for (const std::wstring& text : GetTexts(window))
+        {
             if (text.find(L"##") != text.npos || text.find(L'{') != text.npos)
                 flaws.push_back(Describe(window, text) + " lacks its words");
+            if (room && !text.empty() && !Fits(context.get(), text, format, *room))
+                flaws.push_back(Describe(window, text) + " is cut off");
+        }
     }
     return flaws;
 }
@@ -141,18 +152,14 @@ Flaws FindOverlaps(HWND page)
 
 Flaws FindUnreachedInputs(HWND page)
 {
-    std::vector<HWND> inputs = GetChildren(page);
-    std::erase_if(inputs, std::not_fn(NeedsTabStop));
+    constexpr size_t LongPage = 200;  // windows
 
-    SetFocus(page);
-    for (std::set<HWND> passed; !inputs.empty();)
-    {
-        Bench::PressKey(VK_TAB);
-        if (!passed.insert(GetFocus()).second) break;
-        if (IsInSight(GetFocus())) std::erase(inputs, GetFocus());
-    }
+    const std::vector<HWND> windows = GetChildren(page);
+    const std::set<HWND> reached = windows.size() > LongPage ? AskForTabStops(page) : PressTabOnceRound(page);
 
     Flaws flaws;
-    for (HWND input : inputs) flaws.push_back("TAB does not reach " + Describe(input));
+    for (HWND window : windows)
+        if (NeedsTabStop(window) && !reached.contains(window))
+            flaws.push_back("TAB does not reach " + Describe(window));
     return flaws;
 }

@@ -6,12 +6,14 @@
 namespace Places
 {
 constexpr wchar_t ProcessValues[] = L"Valve positioner/Process values";
+constexpr wchar_t Tuning[] = L"Valve positioner/Device/Tuning";
 constexpr wchar_t Cutoffs[] = L"Valve positioner/Device/Cutoffs and characteristic";
 constexpr wchar_t Information[] = L"Valve positioner/Device/Device information";
 constexpr wchar_t StrokeTests[] = L"Valve positioner/Device/Stroke tests";
 constexpr wchar_t StickSlip[] = L"Valve positioner/Diagnostics/Diagnostics setup/Stick-slip";
 constexpr wchar_t ShutOff[] = L"Valve positioner/Diagnostics/Diagnostics setup/Shut-off count";
 constexpr wchar_t BlockOverview[] = L"Block Level UI";
+constexpr wchar_t ResourceBlock[] = L"Block Level UI/RESOURCE (RB)";
 constexpr wchar_t DiagnosticsBlock[] = L"Block Level UI/DIAGNOSTICS (DIAG)";
 
 constexpr wchar_t TransducerMode[] = L"Transducer target";  // in the header
@@ -24,6 +26,10 @@ constexpr Bench::Item LimitObject = {1530};
 constexpr char LimitOf70000[] = "1530 00011170";
 constexpr char CountOf7[] = "1529 00000007";
 
+constexpr Bench::Item TemperatureObject = {1135};
 constexpr Bench::Item DeviceTypeObject = {1011};
 constexpr unsigned OtherDeviceType = 0x0501;
+
+constexpr long English = 1033;
+constexpr long German = 1031;
 }  // namespace Places

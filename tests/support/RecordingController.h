@@ -23,12 +23,16 @@ public:
         const auto found = texts.find(Text(key));
         return found != texts.end() ? found->second : L"<" + key + L">";
     }
-    _bstr_t GetTextById(UITextId id) const override { return GetText(("UI_TEXT_" + std::to_string(id)).c_str()); }
+    _bstr_t GetTextById(UITextId id) const override
+    {
+        return GetText(("UI_TEXT_" + std::to_string(id)).c_str());
+    }
 
     std::map<std::string, _bstr_t> texts;
 };
 
-// The controller for a test of an area, a view or a control: a window to stand in, and a record of the events.
+// The controller for a test of an area, a view or a control: a window to stand in, and a record of the
+// events.
 class CRecordingController : public IUIController, private IUIEventCallback
 {
 public:
@@ -74,7 +78,10 @@ public:
         return true;
     }
     bool IsBusy() const override { return false; }
-    void ShowHelp(long viewId, DWORD context) override { Record("help", viewId, " " + std::to_string(context)); }
+    void ShowHelp(long viewId, DWORD context) override
+    {
+        Record("help", viewId, " " + std::to_string(context));
+    }
 
     void BuildLayout(const _bstr_t&) override {}
     HWND GetApplicationAreaWindow() const override { return window.GetHandle(); }
@@ -84,7 +91,10 @@ public:
     }
     void RemoveView(long id) override { views.extract(id); }
     void RemoveAllViews() override { std::exchange(views, {}); }
-    IApplicationView* GetView(long id) const override { return views.contains(id) ? views.at(id).get() : nullptr; }
+    IApplicationView* GetView(long id) const override
+    {
+        return views.contains(id) ? views.at(id).get() : nullptr;
+    }
     const ViewMap& GetViewMap() const override { return views; }
     void ShowView(long id) override { Record("show", activeViewId = id); }
     long GetActiveViewId() const override { return activeViewId; }
@@ -133,7 +143,10 @@ public:
     _bstr_t GetControlProgId() const override { return L"Qerit_FF_ZODOvovid.UICtrl"; }
     ITextResource& GetTextResource() const override { return const_cast<CFakeTexts&>(texts); }
     ICustomFdtControlFactory* GetCustomControlFactory() const override { return customControlFactory; }
-    void SetCustomControlFactory(ICustomFdtControlFactory* factory) override { customControlFactory = factory; }
+    void SetCustomControlFactory(ICustomFdtControlFactory* factory) override
+    {
+        customControlFactory = factory;
+    }
 
 private:
     bool Record(const std::string& kind, long id, const std::string& more = {})
@@ -141,7 +154,8 @@ private:
         m_events.push_back(kind + " " + std::to_string(id) + more);
         return true;
     }
-    bool Record(const std::string& kind, const CSetEvent& event, const std::string& value, bool isValid = true)
+    bool Record(const std::string& kind, const CSetEvent& event, const std::string& value,
+                bool isValid = true)
     {
         m_events.push_back(kind + " " + Text(event.GetTag()) + "=" + value + (isValid ? "" : " invalid"));
         return true;
@@ -167,8 +181,14 @@ private:
     {
         return Record("bits", e, std::to_string(e.GetValue()), e.IsValid());
     }
-    bool OnComboBoxSetEvent(CComboBoxSetEvent& e) override { return Record("combo", e, Text(e.GetChoice().tag)); }
-    bool OnOptionSetEvent(COptionSetEvent& e) override { return Record("option", e, Text(e.GetChoice().tag)); }
+    bool OnComboBoxSetEvent(CComboBoxSetEvent& e) override
+    {
+        return Record("combo", e, Text(e.GetChoice().tag));
+    }
+    bool OnOptionSetEvent(COptionSetEvent& e) override
+    {
+        return Record("option", e, Text(e.GetChoice().tag));
+    }
 
     std::vector<std::string> m_events;
 };

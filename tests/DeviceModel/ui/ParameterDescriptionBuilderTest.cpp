@@ -1,5 +1,6 @@
 #include "DeviceModel/ui/ParameterDescriptionBuilder.h"
 
+#include "DeviceModel/parameters/NumericParameter.h"
 #include "tests/DeviceModel/ui/UITest.h"
 
 namespace
@@ -206,6 +207,20 @@ TEST_F(ParameterDescriptionBuilder, MarksAnEditAndWhatIsWrongWithIt)
 
     travel.SetVisible(false);
     EXPECT_EQ(Values(Describe(1), L"//@visible"), "0");
+    EXPECT_EQ(Values(Describe(1), L"//@semanticError"), "");
+}
+
+TEST_F(ParameterDescriptionBuilder, MarksARefusedNumberUntilItIsEnteredAgain)
+{
+    auto& travel = dynamic_cast<CNumericParameter&>(Create(1, Travel));
+    m_online.BeginWorkingCopy();
+    _bstr_t reason;
+    EXPECT_FALSE(travel.SetFromEngineeringValue(L"101", reason));
+
+    travel.SetMaximum(200);
+    EXPECT_NE(Values(Describe(1), L"//@semanticError"), "");
+
+    EXPECT_TRUE(travel.SetFromEngineeringValue(L"101", reason));
     EXPECT_EQ(Values(Describe(1), L"//@semanticError"), "");
 }
 

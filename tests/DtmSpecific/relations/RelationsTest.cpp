@@ -217,7 +217,7 @@ TEST(Relations, SomeBlocksLookAtPermittedModesWhenTheTargetChanges)
         const size_t before = data.GetChoices(block | 0x10506F).size();
         data.SetByte(block | 0x105075, 0x08);
         EXPECT_EQ(data.GetChoices(block | 0x10506F).size(), before);
-        data.SetByte(block | 0x105073, 0x08);
+        data.SetByte(block | 0x105073, 0x80);  // no permitted mode, whatever it would mean as one
         EXPECT_EQ(data.GetChoices(block | 0x10506F), std::vector<DWORD>{0x10});
     }
 }

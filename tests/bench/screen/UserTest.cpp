@@ -12,10 +12,13 @@ class User : public testing::Test
 protected:
     HWND Make(const wchar_t* className, DWORD style = 0)
     {
-        return CreateChildWindow(top.GetHandle(), {className, style | WS_VISIBLE, 0, MakeRect(10, 10, 200, 120)});
+        return CreateChildWindow(top.GetHandle(),
+                                 {className, style | WS_VISIBLE, 0, MakeRect(10, 10, 200, 120)});
     }
 
-    Bench::CTopWindow top{{300, 200}};
+    Bench::CTopWindow top{
+        {300, 200}
+    };
 };
 }  // namespace
 
@@ -64,7 +67,8 @@ TEST_F(User, ClicksAnEntryThatIsFoldedAway)
 TEST_F(User, SeesTheChildrenInAPicture)
 {
     Make(WC_STATICW, SS_BLACKRECT);
-    const HWND edit = CreateChildWindow(top.GetHandle(), {.className = WC_EDITW, .bounds = MakeRect(220, 0, 50, 50)});
+    const HWND edit =
+        CreateChildWindow(top.GetHandle(), {.className = WC_EDITW, .bounds = MakeRect(220, 0, 50, 50)});
 
     EXPECT_EQ(Bench::CPicture(edit).GetColour(25, 40), GetSysColor(COLOR_WINDOW));
     EXPECT_EQ(Bench::CPicture(top.GetHandle()).GetColour(100, 100), GetSysColor(COLOR_3DDKSHADOW));

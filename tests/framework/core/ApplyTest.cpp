@@ -527,6 +527,21 @@ TEST_F(EditWork, AnItemWriteSendsAnOpenEditOnlyOfAMode)
                 ElementsAre(DIAG::TEMP_THRESHOLD_HI, DIAG::STICK_SLIP_ENABLED));
 }
 
+TEST_F(EditWork, ACancelDoesNotTakeAModeFromTheWriteThatWaits)
+{
+    WhileWorkerWaits(
+        [&]
+        {
+            EXPECT_TRUE(Enter(DIAG::MODE_BLK_TARGET, OutOfService));
+            EXPECT_TRUE(Request(Type::WriteItem, std::to_string(DIAG::MODE_BLK_TARGET).c_str()));
+            Request(Type::Cancel);
+        });
+    WaitForWorker();
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1505.1 01"));
+    EXPECT_EQ(Value(DIAG::MODE_BLK_TARGET), Text(OutOfService));
+    EXPECT_THAT(Online().GetModifiedParameterIds(), IsEmpty());
+}
+
 TEST_F(EditWork, OneStatusReadRenewsAllThreeItems)
 {
     Read(Device::STATUS_FUNCTION_CHECK);

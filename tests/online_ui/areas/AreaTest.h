@@ -54,6 +54,17 @@ private:
     bool m_isActivated = false;
 };
 
+class CAreaController : public CRecordingController
+{
+public:
+    void ShowView(long id) override
+    {
+        if (showsViews) CRecordingController::ShowView(id);
+    }
+
+    bool showsViews = true;
+};
+
 // An area in a window of its own.
 template <class Area>
 class CAreaTest : public testing::Test
@@ -88,7 +99,7 @@ protected:
         area->Send(WM_HELP, 0, reinterpret_cast<LPARAM>(&request));
     }
 
-    CRecordingController controller;
+    CAreaController controller;
     std::unique_ptr<Area> area = std::make_unique<Area>(controller);
 };
 

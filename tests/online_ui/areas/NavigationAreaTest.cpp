@@ -105,6 +105,51 @@ TEST_F(NavigationArea, StaysWhenTheChangeIsRefusedOrFails)
     }
 }
 
+TEST_F(NavigationArea, ChangesTheViewWhenTheBranchOfTheSelectionCloses)
+{
+    const std::function<void()> collapses[] = {
+        [&] { area->CollapseAll(); },
+        [&] {
+            Bench::Click(GetWindow(), POINT{9, 8});
+        },  // the button of the first entry
+    };
+    for (const auto& collapse : collapses)
+    {
+        Start(3);
+        controller.onEvent = [](CUIEventBase& event)
+        { static_cast<CViewChangingEvent&>(event).SetChangeAllowed(false); };
+        collapse();
+        EXPECT_EQ(controller.TakeEvents(), Events{"changing 3>1"});
+        EXPECT_EQ(Bench::GetSelectedPath(GetWindow()), L"Setup/Limits/Travel");
+        EXPECT_TRUE(IsExpanded(1) && IsExpanded(2));
+
+        controller.onEvent = nullptr;
+        collapse();
+        EXPECT_EQ(controller.TakeEvents(), (Events{"changing 3>1", "show 1"}));
+        EXPECT_EQ(Bench::GetSelectedPath(GetWindow()), L"Setup");
+        EXPECT_FALSE(IsExpanded(1));
+    }
+}
+
+TEST_F(NavigationArea, StaysWhenTheViewCannotBeShown)
+{
+    Start(1);
+    controller.showsViews = false;
+    Bench::ClickTreeEntry(GetWindow(), L"Diagnosis");
+    EXPECT_EQ(controller.TakeEvents(), Events{"changing 1>4"});
+    EXPECT_EQ(Bench::GetSelectedPath(GetWindow()), L"Setup");
+}
+
+TEST_F(NavigationArea, ChoosesNoViewByItselfWhenItGetsTheFocus)
+{
+    SetFocus(nullptr);
+    controller.checksViewChange = true;
+    controller.onEvent = [&](CUIEventBase&) { area->TakeFocus(); };  // nothing is selected yet
+    area->SelectView(4);
+    EXPECT_EQ(controller.TakeEvents(), (Events{"changing -1>4", "show 4"}));
+    EXPECT_EQ(Bench::GetSelectedPath(GetWindow()), L"Diagnosis");
+}
+
 TEST_F(NavigationArea, IsEmptiedWithoutAskingOrShowing)
 {
     Start(3);
@@ -117,7 +162,12 @@ TEST_F(NavigationArea, IsEmptiedWithoutAskingOrShowing)
 TEST_F(NavigationArea, FollowsTheViewThroughARebuildDuringTheQuestion)
 {
     Start(1);
-    controller.onEvent = [&](CUIEventBase&) { Build(); };
+    controller.onEvent = [&](CUIEventBase&)
+    {
+        area->RemoveAll();
+        for (long viewId = 10; viewId < 20; ++viewId) area->AddEntry(viewId, L"Gets a former handle");
+        area->AddEntry(4, L"Diagnosis");
+    };
     Bench::ClickTreeEntry(GetWindow(), L"Diagnosis");
     EXPECT_EQ(controller.TakeEvents(), (Events{"changing 1>4", "show 4"}));
     EXPECT_EQ(Bench::GetSelectedPath(GetWindow()), L"Diagnosis");

@@ -66,6 +66,14 @@ TEST_F(StatusArea, FollowsTheStateOfTheDtm)
     }
 }
 
+TEST_F(StatusArea, FollowsTheLanguage)
+{
+    Notify(L"state='Online'");
+    controller.texts.texts["UI_TEXT_0"] = L"Verbunden";
+    Notify(L"languageChanged='1'");
+    EXPECT_EQ(Read(PaneConnection), "5 Verbunden");
+}
+
 TEST_F(StatusArea, ShowsEachValueByItsSign)
 {
     ExpectSigns(&CStatusArea::SetDataSource, PaneDataSource,

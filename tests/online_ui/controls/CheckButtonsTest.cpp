@@ -130,6 +130,10 @@ TEST_F(CheckButtons, ABoxChangesOnlyItsOwnBits)
 TEST_F(CheckButtons, BoxesTakeNoClickUnlessTheirValueIsKnownAndWritable)
 {
     BuildBoxes();
+    EXPECT_FALSE(Bench::Click(GetButton(0)));
+    Update("value='no number'");
+    EXPECT_FALSE(Bench::Click(GetButton(0)));
+
     Update("value='7'");
     SetFocus(GetButton(0));
     Update("value='7' available='0'");
@@ -144,6 +148,26 @@ TEST_F(CheckButtons, BoxesTakeNoClickUnlessTheirValueIsKnownAndWritable)
     Update("value='7'");
     EXPECT_TRUE(Bench::Click(GetButton(0)));
     EXPECT_THAT(controller.TakeEvents(), ElementsAre("bits 7=6"));
+}
+
+TEST_F(CheckButtons, AMarkThatIsNotSentDoesNotStay)
+{
+    Build("<FdtBitEnumeratedControl><BitEnumerator label='Nothing' value='0'/></FdtBitEnumeratedControl>");
+    Update("value='1'");
+    Bench::Click(GetButton(0));
+    EXPECT_EQ(GetMarks(), "x");
+
+    // Windows ends a press of the space bar with a click when the button is locked meanwhile.
+    for (const bool hasBoxes : {true, false})
+    {
+        controller.canModifyParameters = true;
+        hasBoxes ? BuildBoxes() : BuildOptions();
+        Update("value='1'");
+        controller.canModifyParameters = false;
+        Bench::Click(GetButton(1));
+        EXPECT_EQ(GetMarks(), "x---");
+    }
+    EXPECT_THAT(controller.TakeEvents(), IsEmpty());
 }
 
 TEST_F(CheckButtons, BitsAreValidatedAsAnUnsignedNumber)

@@ -111,6 +111,40 @@ TYPED_TEST(ComboBoxes, SendsNothingThatTheMouseHasOnlyPassedOver)
     EXPECT_THAT(this->Events(), IsEmpty());
 }
 
+TYPED_TEST(ComboBoxes, SendsNothingThatTheKeysHaveOnlyPassedOverInTheOpenList)
+{
+    for (const UINT lastKey : {VK_ESCAPE, VK_RETURN})
+    {
+        Bench::Click(this->Input());
+        Bench::PressKey(VK_DOWN);
+        Bench::PressKey(VK_DOWN);
+        Bench::PressKey(lastKey);
+        EXPECT_EQ(this->Shown(), lastKey == VK_ESCAPE ? "OOS" : "Auto");
+    }
+    EXPECT_THAT(this->Events(), ElementsAre("combo 17=16"));
+}
+
+TYPED_TEST(ComboBoxes, LeavesTheWheelToThePage)
+{
+    struct CPage : CWindow
+    {
+        int turns = 0;
+        MessageResult OnMessage(const WindowMessage& message) override
+        {
+            turns += message.id == WM_MOUSEWHEEL;
+            return {};
+        }
+    } page;
+    page.Create(this->view.GetHwnd(), {.className = WC_STATICW});
+    SetParent(this->Input(), page.GetHandle());
+
+    SetFocus(this->Input());
+    SendMessageW(this->Input(), WM_MOUSEWHEEL, MAKEWPARAM(0, -WHEEL_DELTA), 0);
+    EXPECT_EQ(this->Shown(), "OOS");
+    EXPECT_EQ(page.turns, 1);
+    EXPECT_THAT(this->Events(), IsEmpty());
+}
+
 TYPED_TEST(ComboBoxes, GrowsForItsLongestCaption)
 {
     const std::wstring caption(16, L'W');
@@ -147,8 +181,9 @@ TEST_F(ComboBoxCustom, SendsWhatTheKeysChoseAtReturnOrWithTheFocus)
 {
     SetFocus(Input());
     Bench::PressKey(VK_DOWN);
-    Update(L"value='1'", Modes);
     EXPECT_EQ(control->GetState(), StateModified);
+    Update(L"value='1'", Modes);
+    EXPECT_EQ(Shown(), "Man");
     EXPECT_THAT(Events(), IsEmpty());
 
     Bench::PressKey(VK_RETURN);
@@ -166,7 +201,6 @@ TEST_F(ComboBoxCustom, CanBeReadButNotChangedWhileLocked)
     EXPECT_TRUE(Bench::Choose(Input(), L"Auto"));
     Bench::PressKey(VK_DOWN);
     Bench::Type(L"M");
-    SendMessageW(Input(), WM_MOUSEWHEEL, MAKEWPARAM(0, -WHEEL_DELTA), 0);
     EXPECT_EQ(Shown(), "OOS");
     Leave();
     EXPECT_THAT(Events(), IsEmpty());

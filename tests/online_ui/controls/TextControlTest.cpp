@@ -1,4 +1,5 @@
 #include "online_ui/controls/FdtNumericControl.h"
+#include "online_ui/common/TextExtent.h"
 #include "tests/online_ui/controls/FieldFixture.h"
 
 using namespace testing;
@@ -95,10 +96,33 @@ TEST_F(TextControl, KeepsARefusalAsLongAsTheRefusedText)
     Leave();
     Update(L"modified='1'");
     EXPECT_EQ(IconTip(), "refused");
+}
 
-    Update(L"value='30' modified='1'");
-    EXPECT_EQ(Shown(), "30");
-    EXPECT_EQ(control->GetState(), StateModified);
+TEST_F(TextControl, GivesUpARefusedTextOnlyForAValueThatApplyWouldNotWrite)
+{
+    struct Case
+    {
+        const wchar_t* data;
+        const char* shown;
+        bool blocksApply;
+    };
+    const Case cases[] = {
+        {L"value='30' modified='1'",                          "300", true },
+        {L"value='30' modified='1' semanticError='too high'", "30",  true },
+        {L"value='30' modified='1' visible='0'",              "30",  false},
+        {L"value='7' modified='0'",                           "7",   false},
+    };
+    RefuseAll();
+    for (const Case& c : cases)
+    {
+        SCOPED_TRACE(c.data);
+        Make();
+        Bench::Overwrite(Input(), L"300");
+        Leave();
+        Update(c.data);
+        EXPECT_EQ(Shown(), c.shown);
+        EXPECT_EQ(control->BlocksApply(), c.blocksApply);
+    }
 }
 
 TEST_F(TextControl, LiftsARefusalWhenTheNextTextIsAccepted)
@@ -140,6 +164,18 @@ TEST_F(TextControl, HoldsNoMoreThanItsLength)
     Update(L"value='abc' stringLength='-1'");
     Bench::Overwrite(Input(), L"wxyz");
     EXPECT_EQ(Shown(), "wxy");
+}
+
+TEST_F(TextControl, HasRoomForItsLengthAndItsLabelLines)
+{
+    CFdtTextControl roomy({6, view, controller});
+    roomy.SetStringLength(32);
+    roomy.SetAutoSize(true);
+    roomy.SetLabelLines(4);
+    roomy.Create();
+    EXPECT_GT(SizeOf(GetWindowBounds(roomy.GetInputWindow())).cx,
+              GetTextWidth(Input(), std::wstring(32, L'W').c_str(), GetDefaultFont()));
+    EXPECT_EQ(roomy.GetSize().cy, 4 * GetTextHeight(view.GetHwnd(), L"("));
 }
 
 TEST_F(TextControl, GrowsForALongValueAndNeverShrinks)
@@ -203,9 +239,7 @@ TEST_F(NumericControl, TakesOnlyTheKeysOfItsNumber)
         {L"valueType='EFloat' editFormat='%.2f'",  L"-.5e-2",       "-.5e-2"   },
         {L"valueType='EUInt32' editFormat='%3d'",  L"12345",        "123"      },
         {L"valueType='EUInt32' editFormat='%3u'",  L"12345",        "12345"    },
-        {L"valueType='EUInt16' editFormat='%4X'",
-         L"1gE\u0661"
-         L"99A",                                                    "1E99"     },
+        {L"valueType='EUInt16' editFormat='%4X'",  L"1gE9\u06619A", "1E99"     },
     };
     for (const Case& c : cases)
     {

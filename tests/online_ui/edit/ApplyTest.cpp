@@ -100,6 +100,45 @@ TEST_F(EditApply, EndsWithTheConnection)
     EXPECT_FALSE(Tick(TimerCloseAfterApply));
 }
 
+TEST(EditApplyTable, TheUserHearsOfAnApplyThatNeverHadItsTurn)
+{
+    struct Case
+    {
+        const char* name;
+        bool leavesPage;
+        bool begins;
+        bool losesConnection;
+        CEditBench::Calls calls;
+    };
+    const char* const message = "message <ONLINEUI_APPLY_MISSED>";
+    const Case cases[] = {
+        {"written",               true,  true,  false, {}                    },
+        {"broken off",            true,  true,  true,  {"request 3"}         },
+        {"connection lost first", true,  false, true,  {"request 3", message}},
+        {"dropped, page left",    true,  false, false, {"request 3", message}},
+        {"dropped, page shown",   false, false, false, {message}             },
+    };
+    for (const Case& c : cases)
+    {
+        SCOPED_TRACE(c.name);
+        CEditBench bench;
+        bench.Open();
+        bench.View().isModified = true;
+        bench.dtm.answers = {AnswerYes};
+        if (c.leavesPage)
+            bench.controller.tree.SelectView(CEditBench::OtherPageId);
+        else
+            bench.Press(ActionApply);
+        ASSERT_THAT(bench.TakeCalls({"request 2"}), ElementsAre("request 2"));
+
+        if (c.begins) bench.Notify(UINotifyApplyStarted, L"1");
+        if (c.losesConnection) bench.ReportState(L"GoingOffline");
+        bench.Notify(UINotifyApplyFinished);
+        bench.Tick(TimerApplyMissed);
+        EXPECT_EQ(bench.TakeDecisions(), c.calls);
+    }
+}
+
 TEST_F(EditApply, StaysLockedOverAnUploadAndARebuild)
 {
     Press(ActionApply);

@@ -50,6 +50,20 @@ TEST_F(ConsistencyUploader, ShowsBothStepsAndReturnsToTheUsersPage)
     ExpectIdle();
 }
 
+TEST_F(ConsistencyUploader, TakesOnlyTheFirstAnnouncement)
+{
+    Open();
+    Notify(UINotifyUploadDueAtAnyLevel);
+    Notify(UINotifyUploadDue);
+    Notify(UINotifyReloadView);
+    EXPECT_EQ(GetUsableParts(), AllParts);
+    EXPECT_EQ(controller.status.text, "<ONLINE_CONSISTENCY_LOADING>");
+    EXPECT_THAT(TakeCalls(), IsEmpty());
+
+    EXPECT_TRUE(Tick(TimerUploadPatience));
+    ExpectIdle();
+}
+
 TEST_F(ConsistencyUploader, ReplaysOnlyTheStrongestRebuild)
 {
     Open();

@@ -79,7 +79,7 @@ TEST_F(EditState, TheSessionStartsOnceWhateverTheState)
     dtm.state = L"Configured";
     dtm.items.clear();
     Start();
-    EXPECT_THAT(TakeCalls({"request 0", "request 3"}), ElementsAre("request 3", "request 0"));
+    EXPECT_THAT(TakeCalls({"request 0"}), ElementsAre("request 0"));
 
     ReportState(L"Configured");
     EXPECT_THAT(TakeDecisions(), ElementsAre("request 3"));
@@ -106,6 +106,15 @@ TEST_F(EditState, ItReconnectsOfItsOwnAccordOnceAMinute)
     EXPECT_THAT(TakeDecisions(), IsEmpty());
     EXPECT_FALSE(Tick(TimerReconnectPause));
     EXPECT_TRUE(LoseConnection());
+}
+
+TEST_F(EditState, AnAbortDoesNotLiftThePause)
+{
+    Open();
+    ASSERT_TRUE(LoseConnection());
+    ReportState(L"Aborted");
+    ReportState(L"CommunicationSet");
+    EXPECT_THAT(TakeDecisions(), testing::Each("request 3"));
 }
 
 TEST_F(EditState, TheUserAndTheFrameConnectAlsoDuringThePause)

@@ -191,7 +191,7 @@ TEST(EditLeaving, SurvivesAControlThatIsClosedDuringTheQuestion)
         };
 
         EXPECT_FALSE(way.leave(bench));
-        EXPECT_THAT(bench.TakeDecisions(), ElementsAre(AskModified));
+        EXPECT_THAT(bench.TakeDecisions(), ElementsAre(AskModified, "request 3"));
     }
 }
 

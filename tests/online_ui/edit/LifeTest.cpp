@@ -53,5 +53,18 @@ TEST_F(EditLife, CancelsNoUploadThatIsOver)
     Notify(UINotifyConsistencyStarted);
     Notify(UINotifyConsistencyFinished, L"success");
     model.Shutdown();
-    EXPECT_THAT(TakeDecisions(), IsEmpty());
+    EXPECT_THAT(TakeCalls({"request 1 "}), IsEmpty());
+}
+
+TEST_F(EditLife, LeavesNoEditsToTheNextControl)
+{
+    Open();
+    View().isModified = true;
+    dtm.answers = {AnswerCancel};
+    EXPECT_FALSE(model.PrepareToClose());
+    TakeCalls();
+
+    controller.LoseWindows();
+    model.Shutdown();
+    EXPECT_THAT(TakeDecisions(), ElementsAre("request 3"));
 }

@@ -1,5 +1,8 @@
 #include "tests/online_ui/edit/EditModelFixture.h"
 
+#include "bench/frame/Wait.h"
+#include "tests/support/WaitUntil.h"
+
 using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -117,6 +120,33 @@ TEST_F(MethodProxy, AnswersAPageOnceUnlessTheAnswerIsLost)
     EXPECT_THAT(TakeAnswers(), ElementsAre("ok 0", "ok 0"));
 }
 
+TEST_F(MethodProxy, ADoubleClickDoesNotAnswerTheNextPage)
+{
+    const auto takeNewMessage = [&]
+    {
+        PostMessageW(controller.window.GetHandle(), WM_NULL, 0, 0);
+        Bench::DispatchMessages();
+    };
+    const auto clickOk = [&]
+    {
+        SetFocus(controller.window.GetHandle());  // stands for the button under the pointer
+        Press(0, L"ok");
+        return !TakeAnswers().empty();
+    };
+    POINT pointer = {20, 20};
+    ClientToScreen(controller.window.GetHandle(), &pointer);
+    SetCursorPos(pointer.x, pointer.y);
+    takeNewMessage();
+
+    StartMethod();
+    for (const char* const firstClick : {"the start", "an answer"})
+    {
+        Notify(UINotifyMethodPage, MakePage());
+        EXPECT_FALSE(clickOk()) << "after " << firstClick;
+        WaitUntil([&] { return takeNewMessage(), clickOk(); });
+    }
+}
+
 TEST_F(MethodProxy, AnInvalidPageCanOnlyBeCancelled)
 {
     OpenPage();
@@ -134,6 +164,14 @@ TEST_F(MethodProxy, CountsDownOnTheSamePage)
     OpenPage();
     Notify(UINotifyMethodPage, MakePage(L"9 s"));
     EXPECT_THAT(View().data, ElementsAre(testing::_, testing::HasSubstr("9 s")));
+}
+
+TEST_F(MethodProxy, KeepsTheDataSetsValuesOffThePage)
+{
+    OpenPage();
+    View().data.clear();
+    for (const UINotificationId id : {UINotifyValueChanged, UINotifyAttributesChanged}) Notify(id, L"17");
+    EXPECT_THAT(View().data, IsEmpty());
 }
 
 TEST_F(MethodProxy, CancelsAMethodWhosePageCannotBeShown)

@@ -143,6 +143,14 @@ TEST_F(EditModes, AModeThatAMethodHasChangedCanBeChangedBack)
     EXPECT_THAT(TakeDecisions(), ElementsAre("request 17 16"));
 }
 
+TEST_F(EditModes, AModeCanBeTakenBackWhileItsWriteWaits)
+{
+    OpenInAuto();
+    Choose(TransducerBox, L"Man");
+    Choose(TransducerBox, L"Auto");
+    EXPECT_THAT(TakeDecisions(), ElementsAre("request 17 8", "request 17 16"));
+}
+
 TEST_F(EditModes, ABoxThatGetsItsValueDuringAnApplyTakesInputAfterIt)
 {
     OpenInAuto();

@@ -26,9 +26,9 @@ struct EditTyping : testing::Test, CEditBench
         SetFocus(field.GetHandle());
     }
 
-    void Type(const _bstr_t& text)
+    void Type(const _bstr_t& text, bool isValid = true)
     {
-        CTextDataSetEventImpl event({.viewId = PageId, .tag = L"17"}, text, true);
+        CTextDataSetEventImpl event({.viewId = PageId, .tag = L"17"}, text, isValid);
         controller.FireEvent(event);
     }
 
@@ -53,6 +53,31 @@ TEST_F(EditTyping, HoldsARebuildBackUntilTheFieldIsLeftAndTheClickIsOver)
     Tick(TimerHeldRebuild);
     EXPECT_THAT(TakeCalls({"layout"}), testing::Contains("layout").Times(1));
     EXPECT_FALSE(Tick(TimerHeldRebuild));
+}
+
+TEST_F(EditTyping, HoldsARebuildBackUntilARefusedTextIsCorrected)
+{
+    Type(L"0");
+    Notify(UINotifyReloadView);
+    Type(L"0,5", false);
+    View().isInvalid = true;
+    SetFocus(controller.window.GetHandle());
+    Tick(TimerHeldRebuild);
+    EXPECT_THAT(TakeCalls({"layout"}), IsEmpty());
+
+    View().isInvalid = false;
+    Tick(TimerHeldRebuild);
+    EXPECT_THAT(TakeCalls({"layout"}), ElementsAre("layout 5"));
+}
+
+TEST_F(EditTyping, TakesTheChoiceOfABoxBeforeItWrites)
+{
+    field.Create(View().GetHwnd(), {.className = WC_COMBOBOX, .style = WS_VISIBLE | CBS_DROPDOWNLIST});
+    SetFocus(field.GetHandle());
+    field.view = &View();
+    View().isModified = true;
+    Press(ActionApply);
+    EXPECT_THAT(TakeDecisions(), IsEmpty());
 }
 
 TEST_F(EditTyping, HoldsNothingBackForAFieldThatOnlyHasTheFocus)

@@ -1,5 +1,6 @@
 #include "tests/online_ui/host/HostTest.h"
 
+#include "online_ui/common/IconCache.h"
 #include "platform/com/CallByName.h"
 
 using namespace testing;
@@ -9,6 +10,14 @@ using Binding = CHostTest;
 namespace
 {
 constexpr char Registration[] = "Register Qerit_FF_ZODOvovid.UICtrl 7 lock";
+
+size_t CountToolTips()
+{
+    size_t count = 0;
+    for (HWND found = nullptr; (found = FindWindowExW(nullptr, found, TOOLTIPS_CLASSW, nullptr));)
+        if (GetWindowThreadProcessId(found, nullptr) == GetCurrentThreadId()) ++count;
+    return count;
+}
 }  // namespace
 
 TEST_F(Binding, RegistersStartsAndLetsGo)
@@ -108,6 +117,75 @@ TEST_F(Binding, ARefusalHoldsAsLongAsThereIsAWindow)
     EXPECT_EQ(Tell(L"unheard"), S_OK);
     EXPECT_TRUE(PrepareToRelease());
     EXPECT_THAT(journal.Take(), ElementsAre("PrepareToClose", "Shutdown", "Unregister 7 unlock"));
+}
+
+TEST_F(Binding, WaitsAsItIsWhileTheFrameMovesItToAnotherWindow)
+{
+    Start();
+    const HWND root = window.GetControlWindow();
+    ASSERT_TRUE(Bench::ClickTreeEntry(Find(WC_TREEVIEWW), L"Two"));
+    const HWND page = GetController().GetView(2)->GetHwnd();
+    const size_t toolTips = CountToolTips();
+
+    control.InPlaceDeactivate();
+    EXPECT_FALSE(IsWindowVisible(page));
+    EXPECT_FALSE(IsChild(root, GetFocus()));
+    EXPECT_EQ(window.GetControlWindow(), nullptr);
+    window.Destroy();
+    Tell(L"meanwhile");
+    control.model.mayClose = false;
+    EXPECT_FALSE(PrepareToRelease());
+    EXPECT_THAT(journal.Take(), ElementsAre("activated 2", "told meanwhile", "PrepareToClose"));
+
+    Bench::CControlWindow other(window.GetControl(), {500, 400});
+    EXPECT_EQ(other.GetControlWindow(), root);
+    EXPECT_EQ(GetParent(root), other.GetHandle());
+    EXPECT_EQ(GetClientSize(root).cx, 500);
+    EXPECT_TRUE(IsWindowVisible(page));
+    EXPECT_GE(CountToolTips(), toolTips - 2);  // the tree and the status bar make their own
+
+    other.Close();
+    EXPECT_FALSE(IsWindow(root));
+    EXPECT_EQ(CountToolTips(), 0u);
+}
+
+TEST_F(Binding, ANewWindowDoesNotBringARefusalBack)
+{
+    Start();
+    control.model.mayClose = false;
+    control.Close(OLECLOSE_NOSAVE);
+    const Bench::CControlWindow other(window.GetControl());
+    EXPECT_TRUE(PrepareToRelease());
+}
+
+TEST_F(Binding, AWindowThatIsDestroyedTwiceLeavesTheIconsToOtherControls)
+{
+    LoadCachedIcons();
+    SendMessageW(window.GetControlWindow(), WM_DESTROY, 0, 0);
+    control.Close(OLECLOSE_NOSAVE);
+    EXPECT_TRUE(GetCachedIcon(IconHelp));
+    ReleaseCachedIcons();
+}
+
+TEST_F(Binding, AReleaseDuringTheRegistrationGivesTheLockBack)
+{
+    journal.actions[Registration] = [&] { EXPECT_TRUE(PrepareToRelease()); };
+    EXPECT_FALSE(Init(dtmReference));
+    EXPECT_THAT(journal.calls, Not(Contains("Initialize")));
+    EXPECT_EQ(journal.calls.back(), "Unregister 7 unlock");
+}
+
+TEST_F(Binding, NotificationsWaitForTheEndOfTheStart)
+{
+    journal.actions[Registration] = [&] { Tell(L"a"); };
+    journal.actions["CreateInitialUI"] = [&]
+    {
+        Tell(L"b");
+        Bench::DispatchMessages();
+    };
+    ASSERT_TRUE(Init(dtmReference));
+    Bench::DispatchMessages();
+    EXPECT_THAT(journal.Take(), ElementsAre(Registration, _, _, _, "activated 1", "told a", "told b"));
 }
 
 TEST(Closing, TheControlOutlivesTheCallInWhichTheFrameLetsGoOfIt)

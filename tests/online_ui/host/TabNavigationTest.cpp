@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "bench/frame/Wait.h"
 #include "bench/screen/TopWindow.h"
 #include "bench/screen/User.h"
 #include "online_ui/common/ApplicationView.h"
@@ -115,6 +116,16 @@ TEST_F(TabNavigation, LetsEachTypedCharacterThroughOnce)
     Walk(1);
     Bench::Type(L"12");
     EXPECT_EQ(Bench::ReadText(GetFocus()), L"12");
+}
+
+TEST_F(TabNavigation, AHiddenFieldThatHasKeptTheFocusGetsNoKeys)
+{
+    const HWND field = Find(L"a");
+    SetFocus(field);
+    SetWindowShown(view.GetHandle(), false);
+    PostMessageW(field, WM_CHAR, L'1', 0);
+    Bench::DispatchMessages();
+    EXPECT_EQ(Bench::ReadText(field), L"a");
 }
 
 TEST_F(TabNavigation, KeepsControlsApartAndEndsWithTheirLastSlot)

@@ -60,6 +60,18 @@ TEST_F(Views, OneIsShownAtATimeBesideTheTree)
     EXPECT_EQ(GetWindowBounds(page).left, 0);
 }
 
+TEST_F(Views, ReturnAndEscapeInTheTreeAreNoCommandsOfItsMenu)
+{
+    struct Menu : CPopupHandler
+    {
+        void OnCommand(int commandId) override { ADD_FAILURE() << commandId; }
+    };
+    GetController().GetNavigationArea()->SetPopupHandler(std::make_unique<Menu>());
+    ASSERT_EQ(GetFocus(), Find(WC_TREEVIEWW));
+    Bench::PressKey(VK_RETURN);
+    Bench::PressKey(VK_ESCAPE);
+}
+
 TEST_F(Views, AMissingOneIsAskedOfTheEditModel)
 {
     GetController().ShowView(3);

@@ -164,6 +164,7 @@ TEST_F(ControlFactory, HandsEachKindItsOwnSettings)
     Make("FdtOptionControl", "tag='5'", Choices);
     pressLastButton();
     Make("FdtBitEnumeratedControl", "tag='6'", Bits);
+    GetPage(1).UpdateControls(L"<ControlData tag='6' value='0'/>");
     pressLastButton();
     Make("FdtButtonControl", "label='Go' actionId='7'");
     pressLastButton();

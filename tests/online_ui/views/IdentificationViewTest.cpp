@@ -121,11 +121,16 @@ TEST_F(Header, ShowsTagAddressAndModes)
     EXPECT_EQ(Read(IDC_TRANSDUCER_ACTUAL), L"Aus");
     EXPECT_EQ(Read(IDC_DIAGNOSTICS_TARGET), L"Aus");
     EXPECT_TRUE(Shows(IDC_DIAGNOSTICS_ACTUAL_ICON, IconNotAvailable));
+    view->UpdateEditState();
     for (const int item : {IDC_PD_TAG, IDC_NODE_ADDRESS, IDC_TRANSDUCER_ACTUAL, IDC_DIAGNOSTICS_ACTUAL})
         EXPECT_TRUE(HasWindowStyle(view->GetItem(item), ES_READONLY)) << item;
 
     EXPECT_EQ(view->GetViewState(), StateNotAvailable) << "also read-only controls count";
     EXPECT_THAT(controller.TakeEvents(), IsEmpty());
+
+    SetTextOfWindow(view->GetItem(IDC_PD_TAG_LABEL), L"in the former language");
+    view->UpdateUI(UINotifyDTMInfo, L"<DTMInfo languageChanged='1'/>");
+    EXPECT_EQ(Read(IDC_PD_TAG_LABEL), L"<PDTagParameter_Label>");
 }
 
 TEST_F(Header, SendsTheModeThatWasChosenWhateverItsPlaceInTheAlphabet)
@@ -146,13 +151,15 @@ TEST_F(Header, ReadsItsParametersByTheClock)
 {
     dtm.items["IsUseDeviceAddressAsNodeAddress"] = true;
     Open();
+    // clang-format off
     const std::pair<UINT_PTR, std::vector<std::string>> ticks[] = {
-        {1000, Reads({0x07000001, 0x01105077, 0x01105070, 0x0210506F, 0x02105070})           },
-        {1001, Reads({0x02122000, 0x0215B000})                                               },
+        {1000, Reads({0x07000001, 0x01105077, 0x01105070, 0x0210506F, 0x02105070})},
+        {1001, Reads({0x02122000, 0x0215B000})},
         {1002, Reads({0x03105070, 0x03106000, 0x01106000, 0x01105070, 0x02105070, 0x02106000}, true)},
-        {1003,    Reads({0x07000006})                                                                              },
-        {1004,    Reads({})},
+        {1003, Reads({0x07000006})},
+        {1004, Reads({})},
     };
+    // clang-format on
     for (const auto& [timer, reads] : ticks)
     {
         view->Send(WM_TIMER, timer);
@@ -179,6 +186,16 @@ TEST_F(Header, RunsOnlyTheTimersThatItNeeds)
 
     view->RequestIdentificationData();
     EXPECT_EQ(dtm.TakeCalls().at(0), Reads({PDTag})[0]) << "the device's address is not asked for";
+}
+
+TEST_F(Header, TakesItsPeriodsFromTheDTM)
+{
+    dtm.items["CyclicTimeIntervalForIdentification"] = 3'600'000L;
+    dtm.items["CyclicTimeIntervalForDeviceConditionIcon"] = 1L;  // by default the last of all
+    Open();
+    MSG tick;
+    GetMessageW(&tick, view->GetHwnd(), WM_TIMER, WM_TIMER);
+    EXPECT_EQ(tick.wParam, ConditionTimer);
 }
 
 TEST_F(Header, IsSilentAndNeutralWhileOffline)
@@ -265,6 +282,32 @@ TEST_F(Header, NeverSaysGoodOfWhatItDoesNotKnow)
     Tell(Resource.error, DescriptionOther, L"value='1'");
     Tell(Resource.actualMode, DescriptionEnumeration, L"value='1' available='0'");
     EXPECT_EQ(view->GetCondition(), DeviceCondition::Normal);
+}
+
+TEST_F(Header, StopsSayingGoodWhenAReadingIsMissed)
+{
+    Open();
+    const auto tick = [&]
+    {
+        view->Send(WM_TIMER, StatusTimer);
+        return view->GetStatus();
+    };
+    tick();
+    Tell(MeasurementStatus, 0);
+    Tell(ValveDiagnosisStatus, 0);
+    EXPECT_EQ(tick(), DeviceStatus::Good);
+    Tell(MeasurementStatus, 0);
+    EXPECT_EQ(tick(), DeviceStatus::Unknown) << "the valve's alarms have not come";
+
+    Tell(MeasurementStatus, 0);
+    Tell(ValveDiagnosisStatus, 0);
+    isMethodRunning = true;
+    EXPECT_EQ(tick(), DeviceStatus::Good);
+    EXPECT_EQ(tick(), DeviceStatus::Unknown) << "nothing is read during a method";
+
+    Tell(MeasurementStatus, 1);
+    tick();
+    EXPECT_EQ(tick(), DeviceStatus::Failure) << "trouble stands until it is revoked";
 }
 
 TEST_F(Header, ShowsWhetherTheBlocksWork)
@@ -390,6 +433,9 @@ TEST_F(Header, ShrinksAPictureThatIsTooHigh)
     const long height = GetClientSize(view->GetHwnd()).cy;
     EXPECT_EQ(show(L"XML/Qerit500.bmp"), std::pair(60L, 72L));
     EXPECT_EQ(show(L"XML/Qerit500Large.bmp"), std::pair(height * 300 / 360, height));
+    const RECT icon = GetWindowBounds(view->GetItem(IDC_DEVICE_STATUS));
+    EXPECT_EQ(ChildWindowFromPoint(view->GetHwnd(), {icon.left, icon.top}), view->GetItem(IDC_DEVICE_STATUS))
+        << "the picture covers no icon";
     EXPECT_EQ(show(L"XML/Missing.bmp"), std::pair(0L, 0L));
 }
 

@@ -76,6 +76,30 @@ TEST_F(OleControl, HasAWindowWhileItIsActiveInPlace)
     EXPECT_EQ(reference.Detach()->Release(), 0u);
 }
 
+TEST_F(OleControl, LeavesNoFocusInAHiddenField)
+{
+    const Bench::CControlWindow host(reference, {300, 200});
+    const HWND field = CreateChildWindow(control.GetHandle(), {.className = WC_EDITW});
+    SetFocus(field);
+    ASSERT_EQ(GetFocus(), field);
+    Do(OLEIVERB_HIDE);
+    EXPECT_NE(GetFocus(), field);
+}
+
+TEST_F(OleControl, ShowsOnlyWhatTheContainerDoesNotClip)
+{
+    const Bench::CControlWindow host(reference, {300, 200});
+    const RECT position = {-20, 10, 180, 110};
+    const RECT clip = {0, 0, 300, 60};
+    control.SetObjectRects(&position, &clip);
+    RECT seen = {};
+    GetWindowRgnBox(control.GetHandle(), &seen);
+    EXPECT_THAT(seen, testing::FieldsAre(20, 0, 200, 50));
+
+    control.SetObjectRects(&position, &position);
+    EXPECT_EQ(GetWindowRgnBox(control.GetHandle(), &seen), ERROR);
+}
+
 TEST_F(OleControl, AsksForTheSizeOfItsDialog)
 {
     const Bench::CTopWindow top({100, 100});

@@ -20,7 +20,10 @@ public:
 
 private:
     // Copies: a handler may delete the object.
-    MessageResult OnMessage(const WindowMessage& m) override { return onMessage ? Handler(onMessage)(m) : std::nullopt; }
+    MessageResult OnMessage(const WindowMessage& m) override
+    {
+        return onMessage ? Handler(onMessage)(m) : std::nullopt;
+    }
     MessageResult OnReflected(const WindowMessage& m) override
     {
         return onReflected ? Handler(onReflected)(m) : std::nullopt;
@@ -33,11 +36,14 @@ protected:
     std::unique_ptr<CScriptedWindow> Make(const wchar_t* className)
     {
         auto window = std::make_unique<CScriptedWindow>();
-        window->Create(top.GetHandle(), {.className = className, .bounds = MakeRect(10, 20, 150, 100), .text = L"A"});
+        window->Create(top.GetHandle(),
+                       {.className = className, .bounds = MakeRect(10, 20, 150, 100), .text = L"A"});
         return window;
     }
 
-    Bench::CTopWindow top{{300, 200}};
+    Bench::CTopWindow top{
+        {300, 200}
+    };
 };
 
 void Refuse(MSG& message)
@@ -107,6 +113,17 @@ TEST_F(Window, SettersSendNothingWhenNothingChanges)
     SetWindowShown(label->GetHandle(), true);
     SetWindowBounds(label->GetHandle(), MakeRect(10, 20, 150, 100));
     EXPECT_THAT(messages, testing::Each(testing::AnyOf(WM_GETTEXT, WM_GETTEXTLENGTH)));
+}
+
+TEST_F(Window, GivesATextOfAnyLength)
+{
+    const auto label = Make(WC_STATICW);
+    for (size_t length : {0, 126, 127, 128, 5000})
+    {
+        const std::wstring text(length, L'x');
+        SetTextOfWindow(label->GetHandle(), text.c_str());
+        EXPECT_EQ(Bench::ReadText(label->GetHandle()), text);
+    }
 }
 
 TEST_F(Window, IsThemedInAProgramThatIsNot)

@@ -1,0 +1,252 @@
+// At each step of the work the connection breaks, or the frame closes the control or destroys its window.
+
+#include "tests/control/Desk.h"
+
+#include <cmath>
+
+#include "bench/frame/Container.h"
+#include "tests/control/Places.h"
+
+using namespace testing;
+using namespace Places;
+
+namespace
+{
+constexpr Bench::Item CountObject = {1529};
+constexpr Bench::Item TargetModeObject = {1105, 1};
+constexpr double OutOfService = 1;
+
+enum Mishap
+{
+    ConnectionBreaks,
+    FrameCloses,
+    WindowIsDestroyed,
+};
+constexpr const char* MishapNames[] = {"ConnectionBreaks", "FrameCloses", "WindowIsDestroyed"};
+
+// A desk at which a mishap lies in wait. Each step begins where the last has ended, unless it calls Begin.
+class CScene : public CDesk, private CWindow
+{
+public:
+    explicit CScene(Mishap mishap) : m_mishap(mishap) {}
+
+    using CDesk::Create;
+
+    void Strike();  // now
+    void StrikeInside(const std::string& method, const std::string& button = "");
+    void StrikeAt(const std::string& service);  // while it is on the bus
+    void AwaitStrike();
+
+    void Begin();                     // with a new DTM, and without waiting for the upload
+    void Reach(const wchar_t* page);  // from another one, so that it connects and is read
+    void Edit();
+    void StartProcedure();
+    void ChangeLanguage();
+
+    bool wasClosingRefused = false;
+
+private:
+    MessageResult OnMessage(const WindowMessage& message) override;
+
+    const Mishap m_mishap;
+    bool m_hasStruck = false;
+};
+
+void CScene::AwaitStrike()
+{
+    WaitUntil([&] { return std::exchange(m_hasStruck, false); });
+}
+
+void CScene::Reach(const wchar_t* page)
+{
+    if (screen->GetPath() == BlockOverview) screen->Use(ActionSwitchLevel);
+    if (screen->GetPath() == page) screen->Visit(L"Valve positioner");
+    screen->Visit(page);
+}
+
+void CScene::Begin()
+{
+    screen.reset();
+    Create();
+    Connect();
+    OpenControl();
+}
+
+void CScene::Edit()
+{
+    positioner.SetNumber(LimitObject, 50000);
+    Reach(ShutOff);
+    EXPECT_TRUE(screen->Enter(Limit, L"70000"));
+}
+
+void CScene::StartProcedure()
+{
+    Reach(StickSlip);
+    screen->Proceed(ClearCount);
+}
+
+void CScene::ChangeLanguage()
+{
+    frame.Disconnect();
+    for (const long language : {English, German})  // the process may speak either already
+        EXPECT_TRUE(Ask(frame.GetDtm(), &IDtm::SetLanguage, language));
+    Connect();
+}
+
+void CScene::Strike()
+{
+    frame.Press("buttonNo");  // to a question that the mishap itself brings
+    if (m_mishap == ConnectionBreaks)
+    {
+        std::vector<Bench::Call> changes;
+        const auto isOnline = [&]
+        {
+            changes = frame.GetCalls("OnOnlineStateChanged");
+            return !changes.empty() && changes.back().arguments[0] == "true";
+        };
+        WaitUntil(isOnline);
+        parent.EndConnections();
+        EXPECT_TRUE(frame.WaitFor("OnOnlineStateChanged", changes.size() + 1));
+        screen->CatchUp();
+    }
+    if (m_mishap == FrameCloses) wasClosingRefused = !screen->Close();
+    if (m_mishap == WindowIsDestroyed) screen->window->Destroy();
+    parent.Resume();
+    m_hasStruck = true;
+}
+
+void CScene::StrikeInside(const std::string& method, const std::string& button)
+{
+    frame.On(method,
+             [=, this](const Bench::Call&, Bench::Reply& reply)
+             {
+                 frame.Accept(method);
+                 Strike();
+                 if (!button.empty()) reply.text = Bench::CContainer::WriteDialogAnswer(button);
+             });
+}
+
+// From a timer, because the frame's thread may be standing in a print.
+void CScene::StrikeAt(const std::string& service)
+{
+    parent.HoldAt(service);
+    CWindow::Create(HWND_MESSAGE, {.className = WC_STATICW, .style = 0});
+    SetTimer(GetHandle(), 1, USER_TIMER_MINIMUM, nullptr);
+}
+
+MessageResult CScene::OnMessage(const WindowMessage& message)
+{
+    if (message.id != WM_TIMER || !screen || !parent.IsHolding()) return {};
+    Destroy();
+    Strike();
+    return 0;
+}
+
+enum Trait : unsigned
+{
+    IsProcedure = 1,
+    WriteIsOnTheBus = 2,  // only a broken connection stops it
+};
+
+struct Step
+{
+    const char* name;
+    void (*take)(CScene& s);
+    const char* askedFor = nullptr;  // the one write that may come
+    unsigned traits = 0;
+};
+
+// clang-format off
+const Step Steps[] = {
+    {"IdentityCheck",   [](CScene& s) { s.StrikeAt("FmsRead 1010"); s.Begin(); }},
+    {"WrongDevice",     [](CScene& s) { s.parent.Inject("WrongDevice FmsRead 1010", 1); s.StrikeInside("UserDialog"); s.Begin(); }},
+    {"Upload",          [](CScene& s) { s.StrikeAt("FmsRead 1115"); s.Begin(); }},
+    {"UploadFailure",   [](CScene& s) { s.parent.Inject("ServiceError FmsRead 1115", 1); s.StrikeInside("UserDialog"); s.Begin(); }},
+    {"Reading",         [](CScene& s) { s.StrikeAt("FmsRead 1521"); s.screen->ShowPage(StickSlip); }},
+    {"Typing",          [](CScene& s) { s.Edit(); s.Strike(); }},
+    {"PageQuestion",    [](CScene& s) { s.Edit(); s.StrikeInside("UserDialog", "buttonYes"); s.screen->ShowPage(StickSlip); },
+     LimitOf70000},
+    {"LevelQuestion",   [](CScene& s) { s.Edit(); s.StrikeInside("UserDialog", "buttonNo"); s.screen->Press(ActionSwitchLevel); }},
+    {"PrintQuestion",   [](CScene& s) { s.Edit(); s.StrikeInside("UserDialog", "buttonNo"); s.screen->Press(ActionPrint); }},
+    {"CloseQuestion",   [](CScene& s) { s.Edit(); s.StrikeInside("UserDialog", "buttonCancel"); s.screen->Close(); }},
+    {"ModeQuestion",    [](CScene& s) { s.StrikeInside("UserDialog", "buttonOk"); s.screen->Enter(TransducerMode, L"OOS"); },
+     "1105.1 01"},
+    {"Apply",           [](CScene& s) { s.Edit(); s.StrikeAt("FmsWrite"); s.screen->Press(ActionApply); },
+     LimitOf70000, WriteIsOnTheBus},
+    {"OK",              [](CScene& s) { s.Edit(); s.StrikeAt("FmsWrite"); s.screen->Press(ActionOk); },
+     LimitOf70000, WriteIsOnTheBus},
+    {"Cancel",          [](CScene& s) { s.Edit(); s.StrikeInside("CloseActiveXControlRequest"); s.screen->Press(ActionCancel); }},
+    {"LevelSwitch",     [](CScene& s) { s.StrikeAt("FmsRead 1005"); s.screen->Press(ActionSwitchLevel); }},
+    {"Language",        [](CScene& s) { s.Edit(); s.ChangeLanguage(); s.Strike(); }},
+    {"ProcedurePage",   [](CScene& s) { s.StartProcedure(); s.Strike(); }, nullptr, IsProcedure},
+    {"ProcedureWrite",  [](CScene& s) { s.StartProcedure(); s.StrikeAt("FmsWrite"); s.screen->Press(L"OK"); },
+     "1520 00000000", IsProcedure | WriteIsOnTheBus},
+    {"Print",           [](CScene& s) { s.StrikeAt("FmsRead 1530"); s.screen->Press(ActionPrint); }},
+};
+// clang-format on
+
+void LeaveProcedure(CScreen& screen)
+{
+    WaitUntil(
+        [&]
+        {
+            if (screen.IsMethodRunning() && !screen.Press(L"Cancel")) screen.Press(L"OK");
+            return !screen.IsMethodRunning();
+        });
+    screen.Settle();
+}
+
+// An edit that was left in the DTM would be written here.
+void ExpectThatWorkGoesOn(CScene& scene)
+{
+    CScreen& screen = *scene.screen;
+    scene.positioner.SetNumber(CountObject, 112);
+    scene.Reach(ShutOff);
+    EXPECT_THAT(screen.ReadStatus(), Contains(L"Connected"));
+    EXPECT_EQ(screen.Read(Limit), std::to_wstring(std::lround(scene.positioner.GetNumber(LimitObject))));
+    EXPECT_EQ(screen.Read(TransducerMode),
+              scene.positioner.GetNumber(TargetModeObject) == OutOfService ? L"OOS" : L"Auto");
+    EXPECT_TRUE(screen.Enter(Count, L"7"));
+    screen.Use(ActionApply);
+    EXPECT_THAT(scene.positioner.TakeWrites(), ElementsAre(CountOf7));
+    EXPECT_TRUE(screen.Offers(ActionCancel));
+}
+
+void Survive(CScene& scene, const Step& step, Mishap mishap)
+{
+    step.take(scene);
+    scene.AwaitStrike();
+    EXPECT_EQ(scene.wasClosingRefused, mishap == FrameCloses && (step.traits & IsProcedure));
+
+    if (mishap == WindowIsDestroyed) scene.screen->Close();
+    LeaveProcedure(*scene.screen);
+    const std::vector<std::string> writes = scene.positioner.TakeWrites();
+    if (step.traits & WriteIsOnTheBus && mishap != ConnectionBreaks)
+        EXPECT_THAT(writes, ElementsAre(step.askedFor));
+    else if (step.askedFor)
+        EXPECT_THAT(writes, AnyOf(IsEmpty(), ElementsAre(step.askedFor)));
+    else
+        EXPECT_THAT(writes, IsEmpty());
+
+    if (!scene.screen->IsOpen()) scene.OpenControl().Settle();
+    ExpectThatWorkGoesOn(scene);
+}
+
+class AtEachStep : public CControlLibraryTest, public WithParamInterface<Mishap>
+{
+};
+
+TEST_P(AtEachStep, NothingIsHarmed)
+{
+    CScene scene(GetParam());
+    for (const Step& step : Steps)
+    {
+        SCOPED_TRACE(step.name);
+        Survive(scene, step, GetParam());
+        if (HasFailure()) return;  // the next step would begin in the ruins
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Mishap, AtEachStep, Values(ConnectionBreaks, FrameCloses, WindowIsDestroyed),
+                         [](const auto& info) { return MishapNames[info.param]; });
+}  // namespace

@@ -1,0 +1,218 @@
+// Levels, languages, procedures, the print, and other controls.
+
+#include "tests/control/Desk.h"
+
+#include <regex>
+
+#include "tests/control/Places.h"
+#include "tests/system/ProductCopy.h"
+
+using namespace testing;
+using namespace Places;
+
+namespace
+{
+using Session = CControlTest;
+
+TEST_F(Session, ReturnsToTheLastPageOfEachLevel)
+{
+    GoOnline().Visit(ShutOff);
+    screen->Use(ActionSwitchLevel);
+    EXPECT_EQ(screen->GetPath(), BlockOverview);
+    EXPECT_EQ(Bench::ReadText(screen->GetButton(ActionSwitchLevel)), L"Device level");
+
+    screen->Visit(ResourceBlock);
+    EXPECT_TRUE(screen->Enter(L"ALERT_KEY", L"200"));
+    screen->Use(ActionApply);
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1004 C8"));
+
+    screen->Use(ActionSwitchLevel);
+    EXPECT_EQ(screen->GetPath(), ShutOff);
+    EXPECT_EQ(screen->Read(Limit), L"50000");
+    screen->Use(ActionSwitchLevel);
+    EXPECT_EQ(screen->GetPath(), ResourceBlock);
+    EXPECT_EQ(screen->Read(L"ALERT_KEY"), L"200");
+}
+
+TEST_F(Session, ChangesItsLanguageAndKeepsThePage)
+{
+    const CProductCopy product;
+    product.Change(product.Languages, "<languages>", "<languages><language lcid='1031' code='de'/>");
+    std::string texts = product.folder.Read(product.Languages);
+    const std::regex english("<locale code=\"en\">([^<]*)</locale>");
+    product.folder.Write(product.Languages,
+                         std::regex_replace(texts, english, "$&<locale code='de'>$1 de</locale>"));
+
+    CDesk desk;  // ends before the copy
+    desk.frame.Create(product.MakeDTM());
+    EXPECT_TRUE(Ask(desk.frame.GetDtm(), &IDtm::SetLanguage, English));
+    desk.Connect();
+    CScreen& control = desk.OpenControl();
+    control.Settle();
+    control.Visit(StickSlip);  // a page that is kept
+    control.Visit(ShutOff);
+
+    desk.frame.Disconnect();  // a DTM that is online keeps its language
+    EXPECT_TRUE(Ask(desk.frame.GetDtm(), &IDtm::SetLanguage, German));
+    control.Settle();
+    SavePicture(control.GetRoot(), L"language");
+    EXPECT_THAT(control.GetPath(), EndsWith(std::wstring(L"/Shut-off count de")));
+    EXPECT_THAT(control.ReadPage(), Contains(L"Shut-off count limit de"));
+    EXPECT_EQ(Bench::ReadText(control.GetButton(ActionApply)), L"Apply de");
+
+    desk.Connect();
+    control.Settle();
+    EXPECT_EQ(control.Read(L"Transducer target de"), L"Auto de");
+    EXPECT_TRUE(control.Enter(L"Shut-off count limit de", L"70000"));
+    control.Use(ActionApply);
+    EXPECT_THAT(desk.positioner.TakeWrites(), ElementsAre(LimitOf70000));
+    control.Visit(L"Valve positioner de/Diagnostics de/Diagnostics setup de/Stick-slip de");
+    EXPECT_THAT(control.ReadPage(), Contains(L"Clear count de"));
+}
+
+TEST_F(Session, RunsAProcedureThatIsCancelledOrAnswered)
+{
+    GoOnline().Visit(StickSlip);
+    screen->Proceed(ClearCount);
+    EXPECT_THAT(screen->ReadPage(),
+                Contains(StartsWith(std::wstring(L"OK sets the stick-slip count to 0."))));
+    EXPECT_FALSE(screen->ShowPage(ShutOff));
+    EXPECT_FALSE(screen->Enter(TransducerMode, L"OOS"));
+    EXPECT_FALSE(screen->Press(ActionCancel));
+    EXPECT_FALSE(screen->Close());
+    EXPECT_THAT(GetDialogs(), ElementsAre(HasSubstr("A procedure is still running.")));
+
+    screen->Proceed(L"Cancel");
+    EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
+    EXPECT_EQ(screen->Read(L"Stick-slip count"), L"3");
+
+    screen->Proceed(ClearCount);
+    screen->Proceed(L"OK");
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1520 00000000"));
+    EXPECT_EQ(screen->Read(L"Stick-slip count"), L"0");
+    EXPECT_TRUE(screen->ShowPage(ShutOff));
+}
+
+TEST_F(Session, MovesTheValveToWhatIsChosenAndTypedInAProcedure)
+{
+    const auto find = [&](const wchar_t* className)
+    { return Bench::GetShownWindows(screen->GetPage(), className).at(0); };
+    GoOnline().Visit(StrokeTests);
+    frame.Press("buttonOk");
+    screen->Enter(TransducerMode, L"OOS");
+    screen->Settle();
+    positioner.PassTime(std::chrono::seconds(1));
+
+    screen->Proceed(L"Test input signal");
+    WaitUntil([&] { return Value(screen->ReadPage(), Contains(StartsWith(std::wstring(L"WARNING")))); });
+    screen->Proceed(L"OK");
+    positioner.TakeWrites();
+    EXPECT_TRUE(Bench::Choose(find(WC_COMBOBOXW), L"100 %"));
+    screen->Proceed(L"OK");
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1113.1 80", "1113.2 42C80000"));
+
+    EXPECT_TRUE(Bench::Choose(find(WC_COMBOBOXW), L"Enter a value"));
+    screen->Proceed(L"OK");
+    EXPECT_TRUE(Bench::Overwrite(find(WC_EDITW), L"2e"));
+    EXPECT_FALSE(screen->Press(L"OK"));
+    EXPECT_TRUE(Bench::Overwrite(find(WC_EDITW), L"25.5"));
+    screen->Proceed(L"OK");
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1113.1 80", "1113.2 41CC0000"));
+
+    screen->Proceed(L"Cancel");
+    EXPECT_FALSE(screen->IsMethodRunning());
+    EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
+}
+
+TEST_F(Session, PrintsWhatThePositionerHolds)
+{
+    GoOnline().Visit(ShutOff);
+    positioner.SetNumber(LimitObject, 77777);
+    screen->Use(ActionPrint);
+    EXPECT_THAT(Text(printout), AllOf(HasSubstr("FV-2107"), HasSubstr("77777")));
+
+    EXPECT_TRUE(screen->Enter(Limit, L"70000"));
+    frame.Press("buttonYes");
+    screen->Use(ActionPrint);
+    EXPECT_THAT(Text(printout), HasSubstr("70000")) << "The user has asked to write it first";
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre(LimitOf70000));
+}
+
+TEST_F(Session, IsNotDisturbedByTheControlOfAnotherDTM)
+{
+    GoOnline().Visit(ShutOff);
+    EXPECT_TRUE(screen->Enter(Limit, L"70000"));
+    {
+        CDesk other;
+        other.GoOnline().Visit(ShutOff);
+        EXPECT_EQ(other.screen->Read(Limit), L"50000");
+        EXPECT_TRUE(other.screen->Enter(Count, L"7"));
+        other.screen->Use(ActionApply);
+        other.screen->Visit(StickSlip);
+        other.screen->Proceed(ClearCount);
+
+        screen->Use(ActionApply);
+        screen->Use(ActionSwitchLevel);
+        other.screen->Proceed(L"Cancel");
+        other.screen->Visit(ProcessValues);
+        EXPECT_NE(other.screen->FindInput(L"Temperature"), nullptr);
+        EXPECT_THAT(other.positioner.TakeWrites(), ElementsAre(CountOf7));
+    }
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre(LimitOf70000));
+
+    // The hook for TAB, which the two have shared, still serves this one.
+    screen->Use(ActionSwitchLevel);
+    EXPECT_TRUE(Bench::Click(screen->FindInput(Count)));
+    Bench::PressKey(VK_TAB);
+    EXPECT_EQ(GetFocus(), screen->FindInput(Limit));
+}
+
+TEST_F(Session, SharesEditsAndLevelWithASecondControl)
+{
+    GoOnline().Visit(ShutOff);
+    CScreen second(frame);
+    const auto settle = [&]
+    {
+        for (CScreen* const control : {&second, screen.get(), &second}) control->Settle();
+    };
+    settle();
+    EXPECT_TRUE(screen->Enter(Limit, L"70000"));
+    second.Visit(ShutOff);
+    EXPECT_EQ(second.Read(Limit), L"70000");
+    second.Use(ActionApply);
+    settle();
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre(LimitOf70000));
+    EXPECT_FALSE(screen->Offers(ActionApply));
+
+    // A refused number stands in the working copy, where the other control's apply meets it.
+    EXPECT_TRUE(second.Enter(Limit, L"100001"));
+    screen->Visit(StickSlip);
+    frame.Press("buttonOk");
+    EXPECT_TRUE(screen->Enter(L"Stick-slip count limit", L"9"));
+    screen->Use(ActionApply);
+    EXPECT_THAT(positioner.TakeWrites(), Each(Not(StartsWith("1530"))));
+    second.Use(ActionRefresh);
+
+    second.Visit(StickSlip);
+    second.Proceed(ClearCount);
+    second.Proceed(L"OK");
+    settle();
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1520 00000000"));
+    EXPECT_EQ(screen->Read(L"Stick-slip count"), L"0");
+
+    second.Use(ActionSwitchLevel);
+    screen->Visit(ProcessValues);  // which the block level does not have
+    screen->Visit(ShutOff);
+    EXPECT_THAT(screen->ReadPage(), Contains(L"SHUT_OFF_COUNT"));
+    screen->Use(ActionSwitchLevel);
+    EXPECT_EQ(screen->GetPath(), BlockOverview);
+
+    EXPECT_TRUE(second.Close());
+    EXPECT_TRUE(frame.IsLocked());
+    screen->Use(ActionSwitchLevel);
+    screen->Visit(ShutOff);
+    EXPECT_TRUE(screen->Enter(Count, L"7"));
+    screen->Use(ActionApply);
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre(CountOf7));
+}
+}  // namespace
