@@ -20,10 +20,11 @@ function(equip target)
     add_dependencies(${target} data)
 endfunction()
 
-# tests(PATH [LINK ROOM...]): one test program, as soon as tests/PATH holds sources. Each shell script there is a test
-# of its own, and is given the folder of the binaries. A program that links bench/screen has a screen to itself.
+# tests(PATH [SHARDS N] [LINK ROOM...]): one test program, as soon as tests/PATH holds sources. A long one shares its
+# tests among N runs side by side, and one that links bench/screen has a screen to itself. Each shell script there is a
+# test of its own, and is given the folder of the binaries.
 function(tests path)
-    cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "LINK")
+    cmake_parse_arguments(PARSE_ARGV 1 arg "" "SHARDS" "LINK")
     string(REPLACE "/" "_" name ${path})
 
     files_of(tests/${path})
@@ -35,8 +36,17 @@ function(tests path)
         if("bench/screen" IN_LIST arg_LINK)
             set(command bash cmake/on_own_screen.sh $<TARGET_FILE:${name}_test>)
         endif()
-        add_test(NAME ${path} COMMAND ${command} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
-        set_tests_properties(${path} PROPERTIES TIMEOUT 1800)
+        if(arg_SHARDS)
+            math(EXPR last "${arg_SHARDS} - 1")
+            foreach(shard RANGE ${last})
+                add_test(NAME ${path}:${shard} COMMAND ${command} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
+                set_tests_properties(${path}:${shard} PROPERTIES TIMEOUT 1800 COST 100  # the long ones start first
+                    ENVIRONMENT "GTEST_TOTAL_SHARDS=${arg_SHARDS};GTEST_SHARD_INDEX=${shard}")
+            endforeach()
+        else()
+            add_test(NAME ${path} COMMAND ${command} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
+            set_tests_properties(${path} PROPERTIES TIMEOUT 1800)
+        endif()
     endif()
 
     file(GLOB scripts CONFIGURE_DEPENDS tests/${path}/*.sh)
