@@ -161,8 +161,9 @@ ParameterState CParameterDescriptionBuilder::GetParameterState(const CParameterB
     if (m_store->IsOnline() && !primitive->IsValueValid()) state.available = false;
     if (primitive->GetHandling() == ParameterHandlingWrite) state.available = true;  // it is never read
     state.semanticError = !primitive->CheckValidity(state.errorText);
-    if (!state.semanticError &&
-        primitive->HoldsRefusedValue())  // its limits have moved, but no apply writes it
+
+    // Its limits may have moved since, but no apply writes it.
+    if (!state.semanticError && primitive->HoldsRefusedValue())
     {
         state.semanticError = true;
         state.errorText = GetTextOfKey(L"EDMERROR_VALUE_WAS_REFUSED");
