@@ -40,7 +40,7 @@ function(tests path)
             math(EXPR last "${arg_SHARDS} - 1")
             foreach(shard RANGE ${last})
                 add_test(NAME ${path}:${shard} COMMAND ${command} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
-                set_tests_properties(${path}:${shard} PROPERTIES TIMEOUT 1800 COST 100  # the long ones start first
+                set_tests_properties(${path}:${shard} PROPERTIES TIMEOUT 1800 COST 100
                     ENVIRONMENT "GTEST_TOTAL_SHARDS=${arg_SHARDS};GTEST_SHARD_INDEX=${shard}")
             endforeach()
         else()
