@@ -3,13 +3,14 @@
 namespace
 {
 constexpr long PageMargin = 3;
-constexpr long GapBelowTabs = 5;
+constexpr long GapBesideTabs = 5;
 
-CFont CreateMessageFont()
+CFont CreateMessageFont(long tenthsOfDegree)
 {
     NONCLIENTMETRICSW metrics = {};
     metrics.cbSize = sizeof metrics;
     if (!SystemParametersInfoW(SPI_GETNONCLIENTMETRICS, sizeof metrics, &metrics, 0)) return nullptr;
+    metrics.lfMessageFont.lfEscapement = metrics.lfMessageFont.lfOrientation = tenthsOfDegree;
     return CFont(CreateFontIndirectW(&metrics.lfMessageFont));
 }
 
@@ -20,10 +21,11 @@ void ShowPage(HWND page, bool show)
 }
 }  // namespace
 
-void CTabbedControl::Create(HWND parent)
+void CTabbedControl::Create(HWND parent, DWORD side)
 {
-    CWindow::Create(parent, {.className = WC_TABCONTROL, .style = WS_VISIBLE | WS_CLIPSIBLINGS | WS_TABSTOP});
-    m_font = CreateMessageFont();
+    CWindow::Create(parent,
+                    {.className = WC_TABCONTROL, .style = WS_VISIBLE | WS_CLIPSIBLINGS | WS_TABSTOP | side});
+    m_font = CreateMessageFont(!(side & TCS_VERTICAL) ? 0 : side & TCS_RIGHT ? 2700 : 900);
     Send(WM_SETFONT, reinterpret_cast<WPARAM>(m_font.get()));
 }
 
@@ -87,9 +89,19 @@ void CTabbedControl::PlaceCurrentPage()
 
     RECT tab = {};
     Send(TCM_GETITEMRECT, 0, reinterpret_cast<LPARAM>(&tab));
-    const long top = SizeOf(tab).cy * static_cast<long>(Send(TCM_GETROWCOUNT)) + GapBelowTabs;
+    const long rows = static_cast<long>(Send(TCM_GETROWCOUNT));
+    const bool isVertical = HasWindowStyle(GetHandle(), TCS_VERTICAL);
+    const long band = (isVertical ? SizeOf(tab).cx : SizeOf(tab).cy) * rows + GapBesideTabs;
+
+    RECT page = {PageMargin, PageMargin, size.cx - PageMargin, size.cy - PageMargin};
+    if (!HasWindowStyle(GetHandle(), TCS_BOTTOM))  // the same bit as TCS_RIGHT
+        (isVertical ? page.left : page.top) = band;
+    else if (isVertical)
+        page.right = size.cx - band;
+    else
+        page.bottom = size.cy - band;
 
     // Above the tab control, which would paint over it.
-    SetWindowPos(m_current->GetHwnd(), HWND_TOP, PageMargin, top, size.cx - 2 * PageMargin,
-                 size.cy - top - PageMargin, SWP_NOACTIVATE);
+    SetWindowPos(m_current->GetHwnd(), HWND_TOP, page.left, page.top, SizeOf(page).cx, SizeOf(page).cy,
+                 SWP_NOACTIVATE);
 }

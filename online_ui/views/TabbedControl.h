@@ -14,7 +14,7 @@ public:
     virtual void OnTabChanged(IApplicationView* page, IApplicationView* previous) = 0;  // either may be null
 };
 
-// A row of tabs, and below it the page of the selected one. The pages' windows are its siblings.
+// A row of tabs, and beside it the page of the selected one. The pages' windows are its siblings.
 class CTabbedControl : public CWindow
 {
 public:
@@ -23,7 +23,7 @@ public:
     explicit CTabbedControl(ITabChangedHandler& handler) : m_handler(handler) {}
     ~CTabbedControl() override { Destroy(); }
 
-    void Create(HWND parent);
+    void Create(HWND parent, DWORD side = 0);  // the top; TCS_BOTTOM; TCS_VERTICAL, also with TCS_RIGHT
     void AddPage(const _bstr_t& label, std::unique_ptr<IApplicationView> page);  // the first one is shown
 
     const Pages& GetPages() const { return m_pages; }

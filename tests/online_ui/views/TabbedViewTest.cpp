@@ -1,5 +1,6 @@
 #include "tests/online_ui/views/LayoutFixture.h"
 
+#include "online_ui/views/GenericViews.h"
 #include "tests/support/Parsed.h"
 #include "tests/support/Picture.h"
 
@@ -76,6 +77,52 @@ TEST_F(TabbedView, ThePageFillsWhatTheTabsLeave)
     const RECT page = GetWindowBounds(GetParent(GetShownField()));
     const RECT expected = {3, SizeOf(tab).cy + 5, 497, 297};
     EXPECT_TRUE(EqualRect(&page, &expected));
+}
+
+TEST_F(TabbedView, HasItsTabsOnAnySide)
+{
+    struct Case
+    {
+        const wchar_t* name;
+        DWORD side;
+        long escapement;
+        LONG RECT::*edge;  // of the page, at the tabs
+    };
+    const Case cases[] = {
+        {L"bottom", TCS_BOTTOM,               0,    &RECT::bottom},
+        {L"left",   TCS_VERTICAL,             900,  &RECT::left  },
+        {L"right",  TCS_VERTICAL | TCS_RIGHT, 2700, &RECT::right },
+    };
+    struct : ITabChangedHandler
+    {
+        void OnTabChanged(IApplicationView*, IApplicationView*) override {}
+    } nobody;
+
+    for (const Case& c : cases)
+    {
+        SCOPED_TRACE(c.name);
+        const Bench::CTopWindow top({300, 200});
+        CTabbedControl control(nobody);
+        control.Create(top.GetHandle(), c.side);
+        auto page = std::make_unique<CGenericTabbedPage>();
+        page->Create(top.GetHandle());
+        control.AddPage(L"Travel", std::move(page));
+        SetWindowBounds(control.GetHandle(), {0, 0, 300, 200});
+        SavePicture(top.GetHandle(), c.name);
+
+        LOGFONTW font = {};
+        GetObjectW(reinterpret_cast<HFONT>(control.Send(WM_GETFONT)), sizeof font, &font);
+        EXPECT_EQ(font.lfEscapement, c.escapement);
+
+        RECT tab = {}, overlap = {};
+        TabCtrl_GetItemRect(control.GetHandle(), 0, &tab);
+        const RECT bounds = GetWindowBounds(control.GetCurrentPage()->GetHwnd());
+        RECT expected = {3, 3, 297, 197};
+        const long band = std::min(SizeOf(tab).cx, SizeOf(tab).cy) + 5;
+        expected.*c.edge += c.edge == &RECT::left ? band - 3 : 3 - band;
+        EXPECT_TRUE(EqualRect(&bounds, &expected));
+        EXPECT_FALSE(IntersectRect(&overlap, &bounds, &tab));
+    }
 }
 
 TEST_F(TabbedView, TakesTheFocusAlong)
