@@ -1,5 +1,6 @@
 #include "online_ui/host/TextProvider.h"
 #include "framework/foundation/Conversions.h"
+#include "framework/foundation/StringUtilities.h"
 
 namespace
 {
@@ -87,6 +88,12 @@ _bstr_t CTextProvider::GetTextById(UITextId id) const
 
     const wchar_t* const english = GetDefaultText(id);
     return english ? _bstr_t(english) : MarkAsMissing(key);
+}
+
+_bstr_t CTextProvider::GetLabelText(const _bstr_t& keyOrName) const
+{
+    const _bstr_t text = GetText(keyOrName);
+    return CStringUtilities::StartsWith(text, MarkAsMissing(L"")) ? keyOrName : text;
 }
 
 std::optional<_bstr_t> CTextProvider::QueryDtmText(const _bstr_t& key) const

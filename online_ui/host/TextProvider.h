@@ -14,6 +14,7 @@ public:
 
     _bstr_t GetText(const _bstr_t& key) const override;
     _bstr_t GetTextById(UITextId id) const override;
+    _bstr_t GetLabelText(const _bstr_t& keyOrName) const;  // what the DTM does not know stays as it is
 
 private:
     std::optional<_bstr_t> QueryDtmText(const _bstr_t& key) const;  // an empty text is one

@@ -250,4 +250,8 @@ TEST_F(Binding, TextsAreTheDtmsElseEnglishElseMarked)
     EXPECT_EQ(Text(texts.GetTextById(static_cast<UITextId>(2))), "##UI_TEXT_2");
     EXPECT_EQ(Text(texts.GetText(L"title")), "Titel");
     EXPECT_EQ(Text(texts.GetText(L"failing")), "##failing");
+
+    const auto& provider = dynamic_cast<const CTextProvider&>(texts);
+    EXPECT_EQ(Text(provider.GetLabelText(L"title")), "Titel");
+    EXPECT_EQ(Text(provider.GetLabelText(L"Qerit500")), "Qerit500");
 }
