@@ -43,7 +43,8 @@ Arrangement ArrangeInOneColumn(std::span<const LayoutBox> boxes)
         rowGroup = box.groupType;
     }
 
-    for (LayoutPlace& place : page.places) place.columnWidth = extent.cx;
+    // A line that reached beyond the widest box would widen the page each time it is arranged.
+    for (LayoutPlace& place : page.places) place.columnWidth = extent.cx - LeftMargin;
     page.pageSize = {extent.cx + RightMargin, extent.cy};
     return page;
 }

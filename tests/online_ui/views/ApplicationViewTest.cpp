@@ -211,6 +211,18 @@ TEST_F(ApplicationView, StaysScrolledWhenAValueWidensItsField)
     EXPECT_EQ(GetControl(1).GetPosition().y, 20);
 }
 
+TEST_F(ApplicationView, KeepsItsWidthWhenItIsArrangedAgain)
+{
+    for (const char* layout : {"SingleColumnLayout", "DoubleColumnLayout"})
+    {
+        auto& page = ShowPage("<FdtCaptionControl label='Limits'/>" + Field(1),
+                              "layoutManager='" + std::string(layout) + "'");
+        const long width = page.GetContentSize().cx;
+        page.RecalcLayout();
+        EXPECT_EQ(page.GetContentSize().cx, width) << layout;
+    }
+}
+
 TEST_F(ApplicationView, SendsNothingWhileItIsDestroyed)
 {
     auto& page = ShowPage(Field(1) + Field(2) + Field(3));

@@ -52,15 +52,15 @@ TEST(LayoutArithmetic, StacksOneColumn)
     const Case cases[] = {
         {"empty", {}, "72x8"},
         {"rows", {InGroup(0, 100, 21), InGroup(0, 300, 40), InGroup(0, 100, 21)},
-         "22,20:322 22,49:322 22,97:322 372x118"},
+         "22,20:300 22,49:300 22,97:300 372x118"},
         {"a group shares a row as high as its tallest", {InGroup(3, 50, 40), InGroup(3, 60, 20), InGroup(0, 10, 10)},
-         "22,20:154 94,20:154 22,68:154 204x78"},
+         "22,20:132 94,20:132 22,68:132 204x78"},
         {"another group, another row", {InGroup(3, 50, 20), InGroup(4, 50, 20)},
-         "22,20:72 22,48:72 122x68"},
+         "22,20:50 22,48:50 122x68"},
         {"an interrupted group", {InGroup(3, 50, 20), InGroup(0, 50, 20), InGroup(3, 50, 20)},
-         "22,20:72 22,48:72 22,76:72 122x96"},
+         "22,20:50 22,48:50 22,76:50 122x96"},
         {"columns do not count", {Below(0, 50, 20), Beside(1, 50, 20)},
-         "22,20:72 22,48:72 122x68"},
+         "22,20:50 22,48:50 122x68"},
     };
     // clang-format on
     for (const Case& c : cases) EXPECT_EQ(Describe(ArrangeInOneColumn(c.boxes)), c.expected) << c.name;
