@@ -126,7 +126,7 @@ bool CEditModel::OnViewActivatedEvent(CViewActivatedEvent& event)
     TrimViews();
     m_consistencyUploader.RememberView(viewId);
     m_typedField = nullptr;
-    m_hasRefusedText = false;
+    if (m_methodProxy.IsIdle()) m_hasRefusedText = false;  // else the view comes back as it was left
 
     DiscardQueuedRequests();
     StopCyclicTimer();

@@ -129,7 +129,7 @@ void CEditModel::OnControlsDataChanged(bool readIdentificationParameters)
 // The DTM answers whether it runs an action before these parameters are edited.
 void CEditModel::ReportShownControls(const _bstr_t& listOfControls)
 {
-    if (!m_methodProxy.MayStartEditAction()) return;
+    if (!m_methodProxy.IsIdle()) return;
     if (GetDtm().ManageEditSession(EditSessionRequestType::PreEditAction, listOfControls))
         m_methodProxy.EnterMethodMode();
 }

@@ -58,8 +58,9 @@ bool CEditModel::HoldWhileTyping(UINotificationId id)
 
 void CEditModel::OnHeldRebuildTimer()
 {
-    // A rebuild would swallow the click that has taken the focus from the field.
-    if (IsUserTyping() || GetCapture() || m_isInUsersEvent)
+    // A rebuild would swallow the click that has taken the focus from the field, and a method comes back to
+    // the text that it has left there.
+    if (IsUserTyping() || GetCapture() || m_isInUsersEvent || IsMethodRunning())
         return StartTimer(TimerHeldRebuild, FocusCheckPeriod);
 
     IUIController& controller = GetController();

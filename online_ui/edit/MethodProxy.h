@@ -18,7 +18,7 @@ public:
     void SetDtm(IUnknown* dtm) { m_methodInteraction = dtm; }
 
     bool IsMethodRunning() const override { return m_running != Running::Nothing; }
-    bool MayStartEditAction() const { return !IsMethodRunning() && !m_isReturning; }
+    bool IsIdle() const { return !IsMethodRunning() && !m_isReturning; }  // and the user is on a view
 
     bool StartMethod(const _bstr_t& name);  // false when it does not run
     void EnterMethodMode();                 // the DTM has started an edit action

@@ -59,6 +59,7 @@ TEST_F(Session, ChangesItsLanguageAndKeepsThePage)
     EXPECT_THAT(control.GetPath(), EndsWith(std::wstring(L"/Shut-off count de")));
     EXPECT_THAT(control.ReadPage(), Contains(L"Shut-off count limit de"));
     EXPECT_EQ(Bench::ReadText(control.GetButton(ActionApply)), L"Apply de");
+    EXPECT_THAT(control.ReadStatus(), Contains(L"Disconnected de"));
 
     desk.Connect();
     control.Settle();

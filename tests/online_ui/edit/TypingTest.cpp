@@ -70,6 +70,26 @@ TEST_F(EditTyping, HoldsARebuildBackUntilARefusedTextIsCorrected)
     EXPECT_THAT(TakeCalls({"layout"}), ElementsAre("layout 5"));
 }
 
+TEST_F(EditTyping, FindsARefusedTextAgainAfterAProcedureWhateverIsToBeRebuilt)
+{
+    Type(L"0,5", false);
+    View().isInvalid = true;
+    SetFocus(controller.window.GetHandle());
+    Notify(UINotifyReloadView);
+    Press(0, L"calibrate");
+    Tick(TimerHeldRebuild);
+    Notify(UINotifyRebuildUserInterface);
+    Notify(UINotifyMethodFinished);
+    Tick(TimerHeldRebuild);
+    EXPECT_EQ(controller.activeViewId, PageId);
+    EXPECT_TRUE(View().isInvalid);
+
+    TakeCalls();
+    View().isInvalid = false;
+    Tick(TimerHeldRebuild);
+    EXPECT_THAT(TakeCalls({"layout"}), testing::Contains("layout"));
+}
+
 TEST_F(EditTyping, TakesTheChoiceOfABoxBeforeItWrites)
 {
     field.Create(View().GetHwnd(), {.className = WC_COMBOBOX, .style = WS_VISIBLE | CBS_DROPDOWNLIST});
