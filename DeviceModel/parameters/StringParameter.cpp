@@ -194,6 +194,11 @@ std::vector<BYTE> CStringBitStringValueWrapper::Encode(const _bstr_t& text) cons
     return octets;
 }
 
+DWORD CStringParameter::GetFieldLength() const
+{
+    return GetValueType() == EOctetString ? 2 * GetMaxLength() : GetMaxLength();
+}
+
 bool CStringParameter::SetFromEngineeringValue(const _bstr_t& text, _bstr_t& errorText)
 {
     const _bstr_t normalised = GetValueWrapper()->Normalise(text);

@@ -83,6 +83,7 @@ public:
     CStringValueWrapper* GetValueWrapper() const override = 0;
 
     DWORD GetMaxLength() const { return GetData().length; }  // in characters, octets or bits
+    DWORD GetFieldLength() const;  // the characters for which a field of a page must have room
     bool SetFromEngineeringValue(const _bstr_t& text, _bstr_t& errorText) override;
 
     void SetDefaultValue(CLiteral text);  // throws unless the text can be stored as it stands

@@ -33,7 +33,7 @@ void CFFParameterDescriptionBuilder::AddCustomAttributes(IXMLDOMNode* element,
 
 void CFFParameterDescriptionBuilder::AddStringLength(IXMLDOMNode* element, const CStringParameter& parameter)
 {
-    CUIElement(element).SetNumber(L"stringLength", parameter.GetMaxLength());
+    CUIElement(element).SetNumber(L"stringLength", parameter.GetFieldLength());
 }
 
 void CFFParameterDescriptionBuilder::AddValueArrayDescription(IXMLDOMNode* element,

@@ -260,7 +260,7 @@ void CMenuViewWriter::WriteGenericInputControl(const CUIElement& view, const CPr
     if (const auto* const text = dynamic_cast<const CStringParameter*>(&parameter); text && entry.autoSize)
     {
         control.SetFlag(L"autoSize", true);
-        control.SetNumber(L"stringLength", text->GetMaxLength());
+        control.SetNumber(L"stringLength", text->GetFieldLength());
     }
     if (entry.readOnly || (kind->traits & AlwaysReadOnly)) control.SetFlag(L"enabled", false);
     WriteDataSetIcon(control, entry);

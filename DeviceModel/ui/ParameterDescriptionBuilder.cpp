@@ -271,7 +271,7 @@ void CParameterDescriptionBuilder::DescribeValueType(const CUIElement& element,
     else if (IsIndexType(type))
         DescribeIndex(element, parameter);
     else if (IsStringType(type))
-        element.SetNumber(L"stringLength", dynamic_cast<const CStringParameter&>(parameter).GetMaxLength());
+        element.SetNumber(L"stringLength", dynamic_cast<const CStringParameter&>(parameter).GetFieldLength());
     else if (!IsDateType(type) && type != ETime)
         AddCustomAttributes(element.GetNode(), parameter);
 }

@@ -383,7 +383,9 @@ void CCommunicationProvider::EndConnection(ConnectionState state, const _bstr_t&
         const CAutoLock lock(m_parentSection);
         m_communicationReference = _bstr_t();
     }
-    SetState(DtmState::CommunicationSet, text);
+    // The frame may have taken its communication back already, from inside the event of an earlier change.
+    const IDTMStatus* const status = m_status;
+    if (status && status->GetState() != DtmState::Configured) SetState(DtmState::CommunicationSet, text);
 }
 
 _bstr_t CCommunicationProvider::DescribeError(FdtCommunicationError error) const

@@ -67,7 +67,9 @@ void CCommunicationProvider::OnTransactionResponse(BSTR invokeId, BSTR response)
 void CCommunicationProvider::HandleAbort()
 {
     const CAutoLock lock(m_section);
-    if (!m_initialized) return;
+    // A repeated abort must not bring back a communication that the frame has released since the first.
+    if (!m_initialized || m_state == ConnectionState::Failed || m_state == ConnectionState::NotConnected)
+        return;
 
     SetStateAborted();
     FailPendingRequests();

@@ -7,13 +7,6 @@
 #include "framework/foundation/NamespaceManager.h"
 #include "framework/foundation/XMLLoader.h"
 
-const _bstr_t BlockNameRB = L"RB";
-const _bstr_t BlockNameAOTB = L"AOTB";
-const _bstr_t BlockNameAO = L"AO";
-const _bstr_t BlockNamePID1 = L"PID1";
-const _bstr_t BlockNamePID2 = L"PID2";
-const _bstr_t BlockNameDIAG = L"DIAG";
-
 namespace
 {
 // The order of the lines is the order in which they are made; they go in reverse.

@@ -18,11 +18,3 @@ CFdtCommonNamespaceManager& GetFdtCommonNamespaceManager();  // fdt, dtmInfo, ap
 CLogger& GetLogger();
 CDefaultErrorTexts& GetDefaultErrorTexts();
 CGIT& GetGIT();
-
-// The names of the six blocks, as the block menus use them.
-extern const _bstr_t BlockNameRB;
-extern const _bstr_t BlockNameAOTB;
-extern const _bstr_t BlockNameAO;
-extern const _bstr_t BlockNamePID1;
-extern const _bstr_t BlockNamePID2;
-extern const _bstr_t BlockNameDIAG;

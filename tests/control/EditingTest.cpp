@@ -93,6 +93,11 @@ TEST_F(Editing, SendsEachKindOfValueAsItsOctets)
     EXPECT_TRUE(screen->Tick(L"Zero travel error"));
     screen->Use(ActionApply);
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1562 BE000000"));
+
+    screen->Visit(ResourceBlock);
+    EXPECT_TRUE(screen->Enter(L"VALUE_10", std::wstring(64, L'5')));  // 32 octets, two digits each
+    screen->Use(ActionApply);
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1008.10 " + std::string(64, '5')));
     EXPECT_THAT(frame.GetCalls("OnErrorMessage"), IsEmpty());
 }
 

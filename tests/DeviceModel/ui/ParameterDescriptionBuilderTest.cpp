@@ -80,7 +80,7 @@ TEST_F(ParameterDescriptionBuilder, DescribesWhatIsParticularToAType)
         {shut,      DescriptionEnumeration,    L"//@selectedIndex",   "1"                                   },
         {unset,     DescriptionEnumeration,    L"//@selectedIndex",   "0"                                   },
         {bits,      DescriptionBitEnumeration, L"//BitEnumerator/@*", "Opens|4|With air|failure|Shuts|8||ok"},
-        {octets,    DescriptionString,         L"//@stringLength",    "6"                                   },
+        {octets,    DescriptionString,         L"//@stringLength",    "12"                                  },
         {time,      DescriptionTime,           L"//@valueType",       "ETime"                               },
         {fieldbus,  DescriptionOther,          L"//@stringLength",    ""                                    },
     };

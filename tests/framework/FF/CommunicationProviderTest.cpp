@@ -374,6 +374,25 @@ TEST(CommunicationProvider, TellsTheDtmOfAnAbort)
     ASSERT_EQ(changes.size(), 1u);
     EXPECT_EQ(changes[0].state, DtmState::CommunicationSet);
     EXPECT_THAT(Text(changes[0].text), testing::HasSubstr("communicationError=\"abort\""));
+
+    h1.dtm.SetState(DtmState::Configured, true, {});  // the frame takes its communication back
+    h1.provider.OnAbort(nullptr);
+    EXPECT_EQ(h1.dtm.GetState(), DtmState::Configured) << "the parent says it once more";
+}
+
+TEST(CommunicationProvider, KeepsNoCommunicationThatTheFrameTakesBackMeanwhile)
+{
+    CH1Connection h1;
+    bool isTakenBack = false;
+    h1.dtm.onStateChanged = [&](DtmState state)
+    {
+        if (state != DtmState::CommunicationSet || std::exchange(isTakenBack, true)) return;
+        h1.dtm.SetState(DtmState::Configured, true, {});
+    };
+    h1.parent.Inject("Refuse Connect", 1);
+    EXPECT_EQ(Try([&] { h1.access.Connect(); }), ErrorRequestDenied);
+    EXPECT_EQ(h1.dtm.GetState(), DtmState::Configured);
+    h1.dtm.onStateChanged = nullptr;
 }
 
 TEST(CommunicationProvider, EndsAllWaitsWhenItTerminates)
