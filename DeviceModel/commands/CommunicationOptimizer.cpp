@@ -80,15 +80,9 @@ bool CCommunicationOptimizer::IsListed(ParameterID id) const
 
 const CFFCommand* CCommunicationOptimizer::GetReadCommand(ParameterID id) const
 {
-    try
-    {
-        return m_assembler.GetCommand(
-            m_selector.GetCommandIdentifierForParameter(id, CommandAccess::Read).commandId);
-    }
-    catch (...)
-    {
-        return nullptr;  // the selector has logged that there is none
-    }
+    if (!m_selector.HasReadCommand(id)) return nullptr;  // pages also show what the DTM works out itself
+    return m_assembler.GetCommand(
+        m_selector.GetCommandIdentifierForParameter(id, CommandAccess::Read).commandId);
 }
 
 ParameterID CCommunicationOptimizer::GetCarriedId(const CTransactionItem& item) const

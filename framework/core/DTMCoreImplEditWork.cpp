@@ -8,8 +8,10 @@
 #include "DeviceModel/services/AuditService.h"
 #include "DtmSpecific/ids/ParameterIds.h"
 #include "framework/core/EditWriter.h"
+#include "framework/dtm/AuditTrailEvent.h"
 #include "framework/foundation/Conversions.h"
 #include "framework/foundation/Guard.h"
+#include "framework/foundation/StringUtilities.h"
 #include "framework/foundation/UINotificationId.h"
 #include "framework/foundation/XMLLoader.h"
 #include "framework/foundation/XMLSelection.h"
@@ -20,8 +22,18 @@ using Type = EditSessionRequestType;
 
 namespace
 {
-void SendAuditEvent(IAuditService& audit, const _bstr_t& event)
+// A user interface sends the document of an event or, as ours does, plain words.
+_bstr_t GetEventDocument(const _bstr_t& text)
 {
+    if (ToView(text).starts_with(L'<')) return text;
+    CAuditTrailEvent event;
+    event.InitFunctionEvent(text);
+    return event.GetXML();
+}
+
+void SendAuditEvent(IAuditService& audit, const _bstr_t& text)
+{
+    const _bstr_t event = GetEventDocument(text);
     if (!audit.StartAuditTransaction()) return;
     audit.LogStandardAuditEvent(event);
     audit.StopAuditTransaction();

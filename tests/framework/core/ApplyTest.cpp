@@ -624,9 +624,16 @@ TEST_F(EditWork, AuditEventsAndUserDocumentationNeedNoDevice)
 {
     frame.Disconnect();
     parent.TakeServices();
-    EXPECT_TRUE(Request(Type::AuditEvent, L"<Event/>"));
-    ASSERT_TRUE(frame.WaitFor("OnEndTransaction"));
-    EXPECT_THAT(frame.TakeCalls(), Contains("OnAuditTrailEvent(<Event/>)"));
+    const std::pair<const wchar_t*, const char*> events[] = {
+        {L"<Event/>",           "OnAuditTrailEvent(<Event/>)"                                  },
+        {L"The upload failed.", "<AuditTrailFunctionEvent fdt:display=\"The upload failed.\"/>"},
+    };
+    for (const auto& [text, event] : events)
+    {
+        EXPECT_TRUE(Request(Type::AuditEvent, text));
+        ASSERT_TRUE(frame.WaitFor("OnEndTransaction"));
+        EXPECT_THAT(frame.TakeCalls(), Contains(HasSubstr(event)));
+    }
 
     Run(Type::RegisterUserDocumentation,
         L"<UserDocumentation functionId='10'><DocumentationData title='Mine'/></UserDocumentation>",
