@@ -1,8 +1,6 @@
 # The target of a folder has its name, with "_" between the parts: framework/FF is framework_FF.
 
-add_custom_target(product)  # everything but the bench and the tests
 add_custom_target(servers)  # the DLLs
-add_dependencies(product servers)
 
 # Sets sources and headers to the files of a folder. New files are noticed at the next build.
 function(files_of path)
@@ -78,10 +76,6 @@ function(room path)
         add_dependencies(${name} ${name}_resources)
     endif()
 
-    if(NOT path MATCHES "^(bench|tests)/")
-        add_dependencies(product ${name})
-    endif()
-
     tests(${path} LINK ${path} ${arg_TESTS})
 endfunction()
 
@@ -98,7 +92,7 @@ function(server name path)
 
     set(out ${PROJECT_BINARY_DIR}/platform/interfaces)
     set_source_files_properties(${path}/${name}.rc PROPERTIES
-        OBJECT_DEPENDS "${out}/${name}.tlb;${out}/Fdt.tlb;${out}/Satellite.tlb")
+        OBJECT_DEPENDS "${out}/${name}.tlb;${out}/Fdt.tlb;${out}/Satellite.tlb;${PROJECT_BINARY_DIR}/Version.h")
 endfunction()
 
 # program(PATH [LINK ROOM...]): a console program, as soon as its folder holds sources.

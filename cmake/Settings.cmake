@@ -11,7 +11,18 @@ enable_testing()
 
 add_compile_definitions(UNICODE _UNICODE _WIN32_WINNT=0x0601 STRSAFE_NO_DEPRECATE)
 add_compile_options("$<$<COMPILE_LANGUAGE:CXX>:-Wall;-Wextra;-Werror;-fmacro-prefix-map=${PROJECT_SOURCE_DIR}/=>")
+if(CMAKE_SIZEOF_VOID_P EQUAL 4)
+    # Numbers are rounded as in 64 bits. And GCC 12 folds equal functions into one, also when only one of them takes its
+    # arguments off the stack: its caller crashes or loops.
+    add_compile_options("$<$<COMPILE_LANGUAGE:CXX>:-msse2;-mfpmath=sse;-fno-ipa-icf>")
+endif()
 include_directories(${PROJECT_SOURCE_DIR} ${PROJECT_BINARY_DIR})
+
+string(REPLACE "." "," numbers ${PROJECT_VERSION})
+file(CONFIGURE OUTPUT Version.h CONTENT [[
+#define VERSION_NUMBERS @numbers@
+#define VERSION_TEXT "@PROJECT_VERSION@"
+]])
 
 add_library(precompiled STATIC platform/Precompiled.cpp)
 target_precompile_headers(precompiled PRIVATE platform/Precompiled.h)

@@ -101,13 +101,17 @@ fork_prefix()
     cp "$session"/prepared/*.reg "$WINEPREFIX"
 }
 
-# open_session FOLDER: starts Wine, and registers the COM servers in that folder of binaries.
+# open_session FOLDER [TYPE-LIBRARY...]: starts Wine, and registers the type libraries, or all that the bench has, and
+# the COM servers in that folder of binaries.
 open_session()
 {
+    local libraries=("${@:2}")
+    [ $# -gt 1 ] || libraries=('C:\Fdt.tlb' 'C:\Satellite.tlb')
+
     # Without this program, the first test would start Wine's services and desktop, and ctest would wait for them.
     local answer=
     read -r -t 300 answer < <(
-        exec wine "$1/bench_session.exe" 'C:\Fdt.tlb' 'C:\Satellite.tlb' 2>/dev/null 9>&-) || true
+        exec wine "$1/bench_session.exe" "${libraries[@]}" 2>/dev/null 9>&-) || true
     [[ $answer = ready* ]] || { echo "The Wine session does not start. $answer" >&2; exit 1; }
 
     local server

@@ -5,8 +5,8 @@
 #include "framework/foundation/ErrorCode.h"
 #include "framework/foundation/Location.h"
 
-// Exceptions of other modules reach us through this interface.
-class __declspec(dllexport) IBaseExceptionAdapter
+// Exceptions of other modules reach us through this interface, which Qerit_FF_DTM.dll exports.
+class IBaseExceptionAdapter
 {
 public:
     IBaseExceptionAdapter() = default;

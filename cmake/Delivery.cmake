@@ -1,0 +1,31 @@
+# The target "delivery" makes the archive that is installed beside a frame application of 64 or of 32 bits.
+
+math(EXPR bits "8 * ${CMAKE_SIZEOF_VOID_P}")
+set(folder Qerit500_FF_DTM-${bits}bit)
+set(archive ${PROJECT_BINARY_DIR}/delivery/Qerit500_FF_DTM-${PROJECT_VERSION}-${bits}bit.zip)
+
+# A Windows of 64 bits has its programs of 32 bits in SysWOW64.
+set(regsvr32 [[%windir%\System32\regsvr32]])
+if(bits EQUAL 32)
+    set(regsvr32 [[%windir%\SysWOW64\regsvr32]])
+    set(remark "\n   On a Windows of 32 bits, type System32 in place of SysWOW64.\n")
+endif()
+
+set(CMAKE_INSTALL_MESSAGE NEVER)
+configure_file(delivery/Install.txt Install.txt @ONLY NEWLINE_STYLE CRLF)
+install(TARGETS Qerit_FF_DTM Qerit_FF_ZODOvovid icon_library RUNTIME DESTINATION .)
+install(DIRECTORY XML DESTINATION .)
+install(FILES NLS/Language.xml DESTINATION NLS)
+install(FILES ${PROJECT_BINARY_DIR}/Install.txt DESTINATION .)
+
+file(GLOB files CONFIGURE_DEPENDS XML/*)
+add_custom_command(OUTPUT ${archive}
+    COMMAND ${CMAKE_COMMAND} -E rm -rf delivery  # an archive of another version too
+    COMMAND ${CMAKE_COMMAND} --install . --strip --prefix delivery/${folder}
+    COMMAND bash ${PROJECT_SOURCE_DIR}/delivery/check.sh ${CMAKE_OBJDUMP} delivery/${folder}
+    COMMAND ${CMAKE_COMMAND} -E chdir delivery ${CMAKE_COMMAND} -E tar cf ${archive} --format=zip ${folder}
+    DEPENDS Qerit_FF_DTM Qerit_FF_ZODOvovid icon_library ${files} NLS/Language.xml delivery/Install.txt
+            delivery/check.sh
+    VERBATIM)
+add_custom_target(delivery DEPENDS ${archive})
+add_dependencies(control_test delivery)  # which also installs it
