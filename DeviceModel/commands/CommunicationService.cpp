@@ -8,6 +8,7 @@
 #include "DeviceModel/parameters/Operations.h"
 #include "DeviceModel/parameters/Parameters.h"
 #include "DeviceModel/parameters/PrimitiveParameter.h"
+#include "framework/FF/FailureText.h"
 #include "framework/foundation/DTMNotification.h"
 #include "framework/foundation/Guard.h"
 #include "framework/foundation/LanguageSupport.h"
@@ -138,8 +139,8 @@ CCommandIdentifier CCommunicationService::GetWriteCommandIdentifier(ParameterID 
 void CCommunicationService::ExecutePossiblePreReadActions(const CFFCommand& command)
 {
     if (!ExecuteForAll(command, &CCommunicationService::ExecutePreReadAction))
-        throw CBaseException("CCommunicationService::ExecutePossiblePreReadActions",
-                             L"Error executing action", {});
+        throw CBaseException("CCommunicationService::ExecutePossiblePreReadActions", {},
+                             L"Error executing action");
     ReadUnitParameters(command);
 }
 
@@ -270,27 +271,35 @@ void CCommunicationService::SetIsCommunicating(bool communicating)
     }
 }
 
-void CCommunicationService::ReportCommunicationError(const CBaseException& error) const
+void CCommunicationService::LogCommunicationError(const CBaseException& error) const
 {
     LogError(L"Error during communication with synchronizer!", error.Format(L"%s %m %d"));
-    SignalError(GetLanguageText(L"DEVICE_COMMUNICATION_ERROR"));
+}
+
+void CCommunicationService::ReportCommunicationError(const CBaseException& error) const
+{
+    LogCommunicationError(error);
+    SignalError(AddReason(GetLanguageText(L"DEVICE_COMMUNICATION_ERROR"), error));
 }
 
 void CCommunicationService::SignalSyncronizerCommunicationError(const CBaseException& error)
 {
-    ReportCommunicationError(error);
+    LogCommunicationError(error);
     m_optimizer->ForgetAll();
     SetIsCommunicating(false);
     throw CBaseException("CCommunicationService::SignalSyncronizerCommunicationError", error);
 }
 
+// Only inside a catch clause. The one message for the user, with the reason that the layers below have found.
 void CCommunicationService::SignalFailure(ParameterID id, const wchar_t* message, const wchar_t* textKey)
 {
-    const _bstr_t text = m_parameters.GetCurrent()->HasParameter(id)
+    const bool isKnown = m_parameters.GetCurrent()->HasParameter(id);
+    const _bstr_t text = isKnown
                              ? FormatText(GetLanguageText(textKey), {GetParameterText(id)})
                              : FormatText(GetLanguageText(L"COMMUNICATION_SERVICE_PARAM_NOT_EXIST"), {id});
     LogError(message, text);
-    SignalError(text);
+    const CCurrentFailure failure("CCommunicationService::SignalFailure");
+    SignalError(isKnown ? AddReason(text, failure.exception) : text);
     m_optimizer->ForgetAll();
 }
 

@@ -56,7 +56,8 @@ protected:
     void ExecutePossiblePostWriteActions(const CFFCommand& command);
 
     void SetIsCommunicating(bool communicating);
-    void ReportCommunicationError(const CBaseException& error) const;
+    void LogCommunicationError(const CBaseException& error) const;
+    void ReportCommunicationError(const CBaseException& error) const;  // also to the user
     [[noreturn]] void SignalSyncronizerCommunicationError(const CBaseException& error);
 
     _bstr_t GetParameterText(ParameterID id) const;  // its label, or its name where it has none

@@ -3,6 +3,7 @@
 #include "DeviceModel/commands/AutoFFH1AccessRelease.h"
 #include "DeviceModel/commands/BaseLibraryInterfaces.h"
 #include "DeviceModel/commands/FFError.h"
+#include "framework/FF/FailureText.h"
 #include "framework/FF/DTMStatus.h"
 #include "framework/foundation/Guard.h"
 #include "framework/foundation/LanguageSupport.h"
@@ -19,6 +20,7 @@ _bstr_t DescribeObject(const wchar_t* action, const CFFCommand& command)
     return text + (command.GetSubIndex() ? FormatText(L", subindex %u.\n", {command.GetSubIndex()}) : L".\n");
 }
 
+// Why the device refuses, in words, and the numbers for the support.
 _bstr_t DescribeServiceError(CommandAccess access, const CErrorInfo& error, WORD objectIndex, BYTE subIndex)
 {
     const bool reads = access == CommandAccess::Read;
@@ -26,8 +28,10 @@ _bstr_t DescribeServiceError(CommandAccess access, const CErrorInfo& error, WORD
                                                  : L"FMS_WRITE_SERVICE_ERROR_WITH_SUBINDEX")
                                         : (reads ? L"FMS_READ_SERVICE_ERROR_WITHOUT_SUBINDEX"
                                                  : L"FMS_WRITE_SERVICE_ERROR_WITHOUT_SUBINDEX");
-    return FormatText(GetLanguageText(key),
-                      {error.GetErrorClass(), error.GetErrorCode(), objectIndex, subIndex});
+    const _bstr_t numbers = FormatText(GetLanguageText(key),
+                                       {error.GetErrorClass(), error.GetErrorCode(), objectIndex, subIndex});
+    const _bstr_t reason = GetServiceErrorText(error);
+    return reason.length() ? reason + L" " + numbers : numbers;
 }
 }  // namespace
 
@@ -54,19 +58,16 @@ void CFFCommunicationService::ExecuteReadCommand(CCommandIdentifier identifier)
         CFmsServiceError error;
         const bool isRead = CAutoFFH1AccessRelease(*m_h1Access)
                                 .Communicate(here, [&] { return ReadObject(*command, error); });
-        if (!isRead)
-        {
-            ReportServiceError(*command, error.GetErrorInfo());
-            throw CBaseException(here, ErrorReadFailed);
-        }
+        if (!isRead) ThrowServiceError(here, *command, error.GetErrorInfo());
     }
     catch (...)
     {
-        LogError(L"Error reading from device.", DescribeObject(L"reading from", *command) +
-                                                    CCurrentFailure(here).exception.Format(L"%m %d"));
+        const CBaseException failure = CCurrentFailure(here).exception;
+        LogError(L"Error reading from device.",
+                 DescribeObject(L"reading from", *command) + failure.Format(L"%m %d"));
         GetCommunicationOptimizer().ForgetAll();
         SetIsCommunicating(false);
-        throw CBaseException(here, ErrorReadFailed);
+        throw CBaseException(here, ErrorReadFailed, DescribeFailure(failure));
     }
     SetIsCommunicating(false);
 }
@@ -83,11 +84,7 @@ void CFFCommunicationService::ExecuteWriteCommand(CCommandIdentifier identifier)
     try
     {
         CFmsServiceError error;
-        if (!WriteObject(here, *command, error))
-        {
-            ReportServiceError(*command, error.GetErrorInfo());
-            throw CBaseException(here, error.GetErrorInfo().GetAdditionalDescription(), {});
-        }
+        if (!WriteObject(here, *command, error)) ThrowServiceError(here, *command, error.GetErrorInfo());
     }
     catch (...)
     {
@@ -143,7 +140,9 @@ bool CFFCommunicationService::WriteObject(const CLocation& here, const CFFComman
     return true;
 }
 
-void CFFCommunicationService::ReportServiceError(const CFFCommand& command, const CErrorInfo& error) const
+// The caller tells the frame application, which knows what the user wanted.
+void CFFCommunicationService::ThrowServiceError(const CLocation& here, const CFFCommand& command,
+                                                const CErrorInfo& error) const
 {
     _bstr_t labels;
     for (const CTransactionItem& item : command.GetItems())
@@ -152,11 +151,10 @@ void CFFCommunicationService::ReportServiceError(const CFFCommand& command, cons
         labels += GetParameterText(item.parameterId);
     }
     const _bstr_t text =
-        DescribeServiceError(command.GetAccess(), error, command.GetObjectIndex(), command.GetSubIndex()) +
-        L" (" + labels + L")";
-    LogError(text, {});
-    SignalError(text);
+        DescribeServiceError(command.GetAccess(), error, command.GetObjectIndex(), command.GetSubIndex());
+    LogError(text + L" (" + labels + L")", {});
     NotifyUserInterfaces(UINotifyFFError, BuildFFErrorXml(command, error));
+    throw CBaseException(here, text, error.GetAdditionalDescription());
 }
 
 bool CFFCommunicationService::FMSReadFromMIB(WORD objectIndex, _bstr_t& octets, CFmsServiceError& error)
@@ -186,6 +184,7 @@ bool CFFCommunicationService::FMSReadFromMIB(WORD objectIndex, BYTE subIndex, _b
         CAutoFFH1AccessRelease(*m_h1Access).Communicate(here, read);
         if (!isRead)
             SignalError(
+                GetLanguageText(L"DEVICE_COMMUNICATION_ERROR") + L" " +
                 DescribeServiceError(CommandAccess::Read, error.GetErrorInfo(), objectIndex, subIndex));
     }
     catch (...)
@@ -195,7 +194,8 @@ bool CFFCommunicationService::FMSReadFromMIB(WORD objectIndex, BYTE subIndex, _b
         else
         {
             LogCurrentFailure(here);
-            SignalError(GetLanguageText(L"DEVICE_COMMUNICATION_ERROR"));
+            SignalError(
+                AddReason(GetLanguageText(L"DEVICE_COMMUNICATION_ERROR"), CCurrentFailure(here).exception));
         }
         GetCommunicationOptimizer().ForgetAll();
         SetIsCommunicating(false);

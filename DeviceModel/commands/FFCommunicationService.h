@@ -76,7 +76,8 @@ private:
     // False when the device refuses.
     bool ReadObject(const CFFCommand& command, CFmsServiceError& error);
     bool WriteObject(const CLocation& here, const CFFCommand& command, CFmsServiceError& error);
-    void ReportServiceError(const CFFCommand& command, const CErrorInfo& error) const;
+    [[noreturn]] void ThrowServiceError(const CLocation& here, const CFFCommand& command,
+                                        const CErrorInfo& error) const;
 
     CFFH1AccessSynchron* m_h1Access = nullptr;
     IDTMStatus* m_dtmStatus = nullptr;

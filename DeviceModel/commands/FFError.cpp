@@ -3,6 +3,8 @@
 #include "DeviceModel/commands/FFCommand.h"
 #include "framework/foundation/Conversions.h"
 #include "framework/foundation/LanguageSupport.h"
+#include "framework/foundation/ProcessObjects.h"
+#include "framework/foundation/TextFormatter.h"
 #include "framework/foundation/XMLDocumentWriter.h"
 
 namespace
@@ -24,6 +26,14 @@ CErrorInfo LookupServiceErrorTexts(CErrorInfo error)
     return error;
 }
 }  // namespace
+
+_bstr_t GetServiceErrorText(const CErrorInfo& error)
+{
+    if (error.HasErrorDescription()) return error.GetErrorCodeDescription().descriptor;
+    const _bstr_t key =
+        FormatText(L"FF_FMS_SERVICE_ERROR_%d_%d_DESC", {error.GetErrorClass(), error.GetErrorCode()});
+    return GetLanguageSupport().HasText(key) ? GetLanguageText(key) : _bstr_t();
+}
 
 _bstr_t BuildFFErrorXml(const CFFCommand& command, const CErrorInfo& refusal)
 {

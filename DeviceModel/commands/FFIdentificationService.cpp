@@ -2,8 +2,8 @@
 
 #include "DeviceModel/commands/AutoFFH1AccessRelease.h"
 #include "DeviceModel/parameters/CommonServices.h"
+#include "framework/FF/FailureText.h"
 #include "framework/foundation/Conversions.h"
-#include "framework/foundation/DTMNotification.h"
 #include "framework/foundation/Guard.h"
 #include "framework/foundation/LanguageSupport.h"
 #include "framework/foundation/TextFormatter.h"
@@ -14,25 +14,26 @@ namespace
 constexpr struct
 {
     WORD offset;
+    unsigned octets;
     const wchar_t* errorKey;
 } IdentityObjects[] = {
-    {10, L"FF_IDENTITY_MANUFACTURER_ERROR"  },
-    {11, L"FF_IDENTITY_DEVICETYPE_ERROR"    },
-    {12, L"FF_IDENTITY_DEVICEREVISION_ERROR"},
-    {13, L"FF_IDENTITY_DDREVISION_ERROR"    },
+    {10, 4, L"FF_IDENTITY_MANUFACTURER_ERROR"  },
+    {11, 2, L"FF_IDENTITY_DEVICETYPE_ERROR"    },
+    {12, 1, L"FF_IDENTITY_DEVICEREVISION_ERROR"},
+    {13, 1, L"FF_IDENTITY_DDREVISION_ERROR"    },
 };
 }  // namespace
 
-CFFIdentificationService::CFFIdentificationService(CFFH1AccessSynchron& h1Access,
-                                                   IDTMNotification* notification, WORD resourceBlockIndex,
+CFFIdentificationService::CFFIdentificationService(CFFH1AccessSynchron& h1Access, WORD resourceBlockIndex,
                                                    ICommonServices& commonServices)
-    : m_h1Access(h1Access), m_notification(notification), m_commonServices(commonServices),
-      m_resourceBlockIndex(resourceBlockIndex), m_errorText(GetLanguageText(L"ERROR_IDENTIFICATION"))
+    : m_h1Access(h1Access), m_commonServices(commonServices), m_resourceBlockIndex(resourceBlockIndex),
+      m_errorText(GetLanguageText(L"ERROR_IDENTIFICATION"))
 {
 }
 
 bool CFFIdentificationService::IsExpectedDeviceTypeConnected()
 {
+    const CLocation here("CFFIdentificationService::IsExpectedDeviceTypeConnected");
     m_errorText = GetLanguageText(L"ERROR_IDENTIFICATION");
     try
     {
@@ -40,21 +41,25 @@ bool CFFIdentificationService::IsExpectedDeviceTypeConnected()
         for (size_t i = 0; i < std::size(values); ++i)
         {
             _bstr_t reason;
-            const WORD index = m_resourceBlockIndex + IdentityObjects[i].offset;
-            if (ReadFFH1ResourceBlock(index, values[i], reason)) continue;
-            m_errorText = GetLanguageText(IdentityObjects[i].errorKey);
-            if (m_notification) m_notification->SignalError(m_errorText);
-            return false;
+            const auto& object = IdentityObjects[i];
+            if (!ReadFFH1ResourceBlock(m_resourceBlockIndex + object.offset, values[i], reason))
+            {
+                m_errorText = GetLanguageText(object.errorKey);
+                return false;
+            }
+            if (values[i].length() < 2 * object.octets)  // would look like another device
+                throw CBaseException(here, ErrorUnexpectedResponse, values[i]);
         }
         return CompareIdentity({CConversions::to_ulong(values[0], 16), CConversions::to_ushort(values[1], 16),
                                 CConversions::to_byte(values[2], 16), CConversions::to_byte(values[3], 16)});
     }
     catch (...)
     {
-        m_errorText =
-            GetLanguageText(m_h1Access.GetPhysicalDeviceTag().length() ? L"CANNOT_CONNECT_TO_WRONG_DEVICE"
-                                                                       : L"CANNOT_CONNECT_TO_DEVICE");
-        LogCurrentFailure("CFFIdentificationService::IsExpectedDeviceTypeConnected");
+        const bool isFound = m_h1Access.GetPhysicalDeviceTag().length();
+        m_errorText = AddReason(
+            GetLanguageText(isFound ? L"CANNOT_CONNECT_TO_WRONG_DEVICE" : L"CANNOT_CONNECT_TO_DEVICE"),
+            CCurrentFailure(here).exception);
+        LogCurrentFailure(here);
         return false;
     }
 }

@@ -4,7 +4,6 @@
 
 class CFFH1AccessSynchron;
 class ICommonServices;
-class IDTMNotification;
 
 // Whether the connected device is one that this DTM supports.
 class IIdentificationService
@@ -30,8 +29,8 @@ class CFFIdentificationService : public IIdentificationService
 {
 public:
     // The index is that of the resource block in the object dictionary.
-    CFFIdentificationService(CFFH1AccessSynchron& h1Access, IDTMNotification* notification,
-                             WORD resourceBlockIndex, ICommonServices& commonServices);
+    CFFIdentificationService(CFFH1AccessSynchron& h1Access, WORD resourceBlockIndex,
+                             ICommonServices& commonServices);
     CFFIdentificationService(const CFFIdentificationService&) = delete;
     CFFIdentificationService& operator=(const CFFIdentificationService&) = delete;
 
@@ -51,7 +50,6 @@ private:
     bool CompareIdentity(const FFDeviceIdentity& identity);
 
     CFFH1AccessSynchron& m_h1Access;
-    IDTMNotification* const m_notification;
     ICommonServices& m_commonServices;
     const WORD m_resourceBlockIndex;
     _bstr_t m_vfdTag;

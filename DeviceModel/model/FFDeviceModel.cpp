@@ -95,9 +95,8 @@ std::unique_ptr<CCommunicationService> CFFDeviceModel::Callback_CreateCommunicat
 
 std::unique_ptr<IIdentificationService> CFFDeviceModel::Callback_CreateIdentificationService()
 {
-    auto service =
-        std::make_unique<CFFIdentificationService>(GetFFH1Access(), GetBaseLibraryInterfaces().GetDTMBase(),
-                                                   FindResourceBlock().GetBlockIndex(), GetCommonServices());
+    auto service = std::make_unique<CFFIdentificationService>(
+        GetFFH1Access(), FindResourceBlock().GetBlockIndex(), GetCommonServices());
     service->SetVfdTag(m_vfdTag);
     return service;
 }

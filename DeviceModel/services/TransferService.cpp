@@ -46,8 +46,7 @@ bool CTransferService::Perform(bool& cancelled)
     const Outcome outcome = GuardResult(m_texts.location, Outcome::Failed, [this] { return Run(); });
     cancelled = outcome == Outcome::Cancelled;
     if (!cancelled) SignalProgress(100);
-    if (outcome == Outcome::WrongDevice)
-        m_environment.GetDTMBase().SignalError(GetLanguageText(L"ERROR_CONNECTED_DEVICE"));
+    if (outcome == Outcome::WrongDevice) SignalWrongDevice();
 
     if (isAudited)
     {
@@ -146,6 +145,14 @@ void CTransferService::SignalProgress(size_t percent) const
 {
     m_environment.GetDTMBase().SignalProgress(GetLanguageText(m_texts.progressKey),
                                               static_cast<short>(percent), percent < 100);
+}
+
+void CTransferService::SignalWrongDevice() const
+{
+    _bstr_t text = GetLanguageText(L"ERROR_CONNECTED_DEVICE");
+    if (const IIdentificationService* const identification = m_environment.GetIdentificationService())
+        text += L" " + identification->GetIdentificationErrorText();
+    m_environment.GetDTMBase().SignalError(text);
 }
 
 void CTransferService::LogAuditEvent(const wchar_t* text) const

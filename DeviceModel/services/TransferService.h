@@ -96,6 +96,7 @@ protected:
     bool IsCancelled() const { return m_isCancelled; }
 
 private:
+    void SignalWrongDevice() const;
     Outcome Run();
     Outcome Transfer(const CDataSetImages& before);
     void PublishAsLoaded(const CDataSetImages& before);

@@ -2,6 +2,7 @@
 
 #include "framework/foundation/BaseException.h"
 #include "framework/foundation/DTMNotification.h"
+#include "framework/foundation/LanguageSupport.h"
 
 CUIService::CUIService(const UIEnvironment& environment, const _bstr_t& layoutFile)
     : CUIServiceBase(environment)
@@ -34,5 +35,5 @@ void CUIService::GiveUp(const _bstr_t& reason)
     DeleteBuilders();
     m_layoutBuilder.reset();
     if (IDTMNotification* const dtmBase = GetEnvironment().dtmBase)
-        dtmBase->SignalError(L"Error Loading UI Description! DTM's User Interfaces won't work!");
+        dtmBase->SignalError(GetLanguageText(L"ID_ERROR_NOPUILAYOUTFILE"));
 }

@@ -28,7 +28,7 @@ std::unique_ptr<IIdentificationService> CQerit500DeviceModel::Callback_CreateIde
             const _bstr_t details = FormatText(L"The identity is read at index %u, the parameters at index %u.", {index, ResourceBlockIndex});
             GetCommonServices().GetLogger()->Log(SeverityWarning, L"The capabilities file has the resource block at another index.", details);
         }
-        auto service = std::make_unique<CQerit500IdentificationService>(*this, GetBaseLibraryInterfaces().GetDTMBase(), GetFFH1Access(), index, GetCommonServices());
+        auto service = std::make_unique<CQerit500IdentificationService>(*this, GetFFH1Access(), index, GetCommonServices());
         service->SetVfdTag(GetVfdTag());
         return service;
     };

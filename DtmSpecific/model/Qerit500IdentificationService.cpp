@@ -5,6 +5,7 @@
 #include "DeviceModel/model/DeviceModel.h"
 #include "DeviceModel/parameters/PrimitiveParameter.h"
 #include "DtmSpecific/ids/ParameterIds.h"
+#include "framework/FF/FailureText.h"
 #include "framework/foundation/Guard.h"
 #include "framework/foundation/LanguageSupport.h"
 #include "framework/foundation/TextFormatter.h"
@@ -22,9 +23,9 @@ CPrimitiveParameter& GetSoftwareRevision(const IParameters& parameters)
 }
 }  // namespace
 
-CQerit500IdentificationService::CQerit500IdentificationService(IDeviceModel& model, IDTMNotification* notification, CFFH1AccessSynchron& h1Access,
-                                                               WORD resourceBlockIndex, ICommonServices& commonServices)
-    : CFFIdentificationService(h1Access, notification, resourceBlockIndex, commonServices),
+CQerit500IdentificationService::CQerit500IdentificationService(IDeviceModel& model, CFFH1AccessSynchron& h1Access, WORD resourceBlockIndex,
+                                                               ICommonServices& commonServices)
+    : CFFIdentificationService(h1Access, resourceBlockIndex, commonServices),
       m_parameters(model.GetParameters()),
       m_communication(model.GetCommunicationService())
 {
@@ -39,8 +40,9 @@ bool CQerit500IdentificationService::IsExpectedDeviceTypeConnected()
     }
     catch (...)
     {
-        SetIdentificationErrorText(GetLanguageText(L"CANNOT_CONNECT_TO_DEVICE"));
-        LogCurrentFailure("CQerit500IdentificationService::IsExpectedDeviceTypeConnected");
+        const CLocation here("CQerit500IdentificationService::IsExpectedDeviceTypeConnected");
+        SetIdentificationErrorText(AddReason(GetLanguageText(L"CANNOT_CONNECT_TO_DEVICE"), CCurrentFailure(here).exception));
+        LogCurrentFailure(here);
         return false;
     }
 }

@@ -10,8 +10,8 @@ class IParameters;
 class CQerit500IdentificationService : public CFFIdentificationService
 {
 public:
-    CQerit500IdentificationService(IDeviceModel& model, IDTMNotification* notification, CFFH1AccessSynchron& h1Access,
-                                   WORD resourceBlockIndex, ICommonServices& commonServices);
+    CQerit500IdentificationService(IDeviceModel& model, CFFH1AccessSynchron& h1Access, WORD resourceBlockIndex,
+                                   ICommonServices& commonServices);
 
     bool IsExpectedDeviceTypeConnected() override;
 

@@ -6,6 +6,8 @@
 #include "framework/FF/FFH1AccessSynchron.h"
 #include "framework/FF/FFH1XMLBuilder.h"
 #include "framework/foundation/Guard.h"
+#include "framework/foundation/LanguageSupport.h"
+#include "framework/foundation/TextFormatter.h"
 
 namespace
 {
@@ -66,8 +68,9 @@ void CFFH1AccessSynchron::AdmitDevice(const _bstr_t& deviceId)
     const CAutoLock lock(m_identitySection);
     if (m_onlyDeviceId && !m_onlyDeviceId->length()) m_onlyDeviceId = deviceId;
     if (m_onlyDeviceId && *m_onlyDeviceId != deviceId)
-        throw CBaseException("CFFH1AccessSynchron::AdmitDevice", ErrorNoConnection,
-                             L"Device " + deviceId + L" answers in place of " + *m_onlyDeviceId + L".");
+        throw CBaseException(
+            "CFFH1AccessSynchron::AdmitDevice",
+            FormatText(GetLanguageText(L"ANOTHER_DEVICE_ANSWERS"), {deviceId, *m_onlyDeviceId}), {});
     m_deviceId = deviceId;
 }
 

@@ -325,10 +325,12 @@ void CDTMCoreImpl::RunPostEditAction(long uiMode, ParameterID id)
     const auto run = [&]
     {
         IDeviceModel& model = GetDeviceModel();
-        if (model.GetIdentificationService().IsExpectedDeviceTypeConnected())
+        IIdentificationService& identification = model.GetIdentificationService();
+        if (identification.IsExpectedDeviceTypeConnected())
             model.GetUIService().ExecutePostEditAction(GetDataSetIdForMode(uiMode), id);
         else
-            SignalError(GetLanguageText(L"POSTEDIT_ACTION_DEVICE_DISCONNECT"));
+            SignalError(GetLanguageText(L"POSTEDIT_ACTION_DEVICE_DISCONNECT") + L" " +
+                        identification.GetIdentificationErrorText());
     };
     Guard("CDTMCoreImpl::RunPostEditAction", run);
     GetUIManager().NotifyAllControls(UINotifyEditActionFinished, L"");

@@ -126,7 +126,8 @@ void CDTMCoreImpl::UploadParameters()
     }
     if (!lock.IsGranted())
         SignalError(GetLanguageText(L"LOCKING_DATASET_FAILED_UPLOAD_PARAMETERS_NOT_PERFORMED"));
-    if (!cancelled) SignalError(L"Upload parameters failed.");
+    else if (!cancelled)
+        SignalError(GetLanguageText(L"UPLOAD_PARAMETERS_FAILED"));
     GetUIManager().NotifyAllControls(UINotifyUploadFinished, cancelled ? L"Canceled" : L"Failed");
 }
 

@@ -127,7 +127,11 @@ void CEditWriter::GetModifiedOnlineParameters()
         CPrimitiveParameter* const parameter = m_dataSet.GetPrimitiveParameter(id);
         const auto [former, value] = parameter->GetValueWrapper()->TakeSnapshot();
         Edit& edit = m_edits.emplace_back(parameter, former, value);
-        if (parameter->HoldsRefusedValue()) edit.state = State::Refused;
+        if (parameter->HoldsRefusedValue())
+        {
+            edit.state = State::Refused;
+            edit.refusalKey = L"ERROR_WRITING_BEYOND_LIMITS";
+        }
         if (!parameter->IsVisible()) edit.state = State::Hidden;
     }
     std::ranges::stable_sort(m_edits, std::greater(),
@@ -188,14 +192,21 @@ bool CEditWriter::Write(Edit& edit, bool readRelated)
     if (edit.state == State::Waiting) TakeBack(edit, State::Refused);
     if (edit.state == State::Refused)
         m_dtm.SignalError(
-            FormatText(GetLanguageText(L"ERROR_WRITING_PARAM"), {edit.parameter->GetLabelText()}));
+            FormatText(GetLanguageText(L"ERROR_WRITING_PARAM"), {edit.parameter->GetLabelText()}) + L" " +
+            GetLanguageText(edit.refusalKey));
     return edit.state == State::Written;
 }
 
 // Where it does not come to a write, the edit can still be waiting.
 void CEditWriter::Send(Edit& edit, bool readRelated)
 {
-    if (TakeBackIfLocked(edit) || !m_reachDevice() || !ReadIfShared(edit)) return;
+    if (TakeBackIfLocked(edit)) return;
+    if (!m_reachDevice())
+    {
+        edit.refusalKey = L"CANNOT_CONNECT_TO_DEVICE";
+        return;
+    }
+    if (!ReadIfShared(edit)) return;
     const std::vector<Edit*> carried = LoadCommand(edit);
     if (edit.state != State::Waiting) return;
 
@@ -242,6 +253,7 @@ bool CEditWriter::TakeBackIfLocked(Edit& edit)
 {
     const CAutoLock lock(*m_dataSet.GetLock());
     if (m_communication.CanWrite(edit.GetId()) && FindWriteCommand(edit.GetId())) return false;
+    edit.refusalKey = L"ERROR_WRITING_LOCKED";
     TakeBack(edit, edit.parameter->IsVisible() ? State::Refused : State::Hidden);
     return true;
 }
@@ -259,6 +271,7 @@ void CEditWriter::TakeBackValuesBeyondLimits()
     {
         const auto edit = std::ranges::find_if(m_edits, isBeyond);
         if (edit == m_edits.end()) return;
+        edit->refusalKey = L"ERROR_WRITING_BEYOND_LIMITS";
         TakeBack(*edit, State::Refused);
     }
 }

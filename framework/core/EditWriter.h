@@ -53,6 +53,7 @@ private:
         Octets former;  // what the device is last known to have
         Octets value;
         State state = State::Waiting;
+        const wchar_t* refusalKey = L"ERROR_WRITING_UNREAD";  // why it was not sent, for the user
 
         ParameterID GetId() const;
         bool IsTakenBack() const { return state != State::Waiting && state != State::Written; }

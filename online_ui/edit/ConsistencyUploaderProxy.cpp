@@ -70,10 +70,11 @@ bool CConsistencyUploaderProxy::HandleUpdate(UINotificationId id, const _bstr_t&
 
 void CConsistencyUploaderProxy::OnIdentityCheckFinished(const _bstr_t& outcome)
 {
+    const bool isRefused = ToView(outcome) == DeviceRefused;
     m_editModel.GetStatusArea().SetProgressPos(Complete);
-    ShowStatus(L"ONLINE_CHECKING_IDENTITY_END");
+    ShowStatus(isRefused ? L"ONLINE_IDENTITY_REFUSED" : L"ONLINE_CHECKING_IDENTITY_END");
     EndStep();
-    if (ToView(outcome) == DeviceRefused)
+    if (isRefused)
         FinishUpload();
     else
         m_editModel.StartTimer(TimerUploadPatience, Patience);

@@ -83,7 +83,7 @@ TEST_F(Opening, LeavesAnotherDeviceAlone)
     GoOnline();
     SavePicture(screen->GetRoot(), L"wrong device");
     EXPECT_THAT(GetDialogs(), ElementsAre(HasSubstr("This is not the expected device.")));
-    EXPECT_THAT(screen->ReadStatus(), Contains(L"Stand by"));
+    EXPECT_THAT(screen->ReadStatus(), Contains(L"Ready to connect"));
 
     parent.TakeServices();
     frame.Press("buttonOk");
@@ -129,7 +129,7 @@ TEST_F(Opening, ConnectsAgainAtARefreshAfterTheConnectionHasBroken)
 {
     GoOnline().Visit(ShutOff);
     parent.EndConnections();
-    WaitUntil([&] { return Value(screen->ReadStatus(), Contains(L"Disturbed")); });
+    WaitUntil([&] { return Value(screen->ReadStatus(), Contains(L"Connection lost")); });
     EXPECT_FALSE(screen->Enter(Limit, L"70000"));
 
     positioner.SetNumber(LimitObject, 777);

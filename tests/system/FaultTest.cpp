@@ -101,21 +101,32 @@ struct Fault
 {
     const char* name;
     std::vector<std::string> befalls;  // how the services begin
+    std::vector<std::string> words;    // one of them tells it from the others
 };
 
+constexpr char Silent[] = "The device does not answer";
+constexpr char Unreached[] = "The communication DTM does not reach";
+constexpr char NotSetUp[] = "could not be set up";
+constexpr char Damaged[] = "damaged or incomplete";
+
+// clang-format off
 const Fault Faults[] = {
-    {"Refuse",             {""}                        },
-    {"Fail",               {"Connect", "FmsWrite 1530"}},
-    {"NoReference",        {"Connect"}                 },
-    {"ParentAborts",       {"Sm", "Fms"}               },
-    {"CommunicationError", {"Sm", "Fms"}               },
-    {"ServiceError",       {"Sm", "Fms"}               },
-    {"WrongAnswer",        {"Sm", "Fms"}               },
-    {"WrongAnswer=0",      {"Sm", "FmsWrite 1530"}     },
-    {"PowerCycle",         {"FmsRead", "FmsWrite"}     },
-    {"ShortAnswer",        {"FmsRead"}                 },
-    {"WrongDevice",        {"FmsRead 1010"}            },
+    {"Refuse",             {""},                         {"The communication DTM does not accept"}},
+    {"Fail",               {"Connect", "FmsWrite 1530"}, {"communication DTM, has failed"}},
+    {"NoReference",        {"Connect"},                  {NotSetUp}},
+    {"ParentAborts",       {"Sm", "Fms"},                {"The connection was lost"}},
+    {"CommunicationError", {"Sm", "Fms"},                {Unreached, NotSetUp}},
+    {"ServiceError",       {"Sm", "Fms"},                {"error class 6, code 3", "does not tell its", Silent, NotSetUp}},
+    {"WrongAnswer",        {"Sm", "Fms"},                {Damaged, Silent, Unreached}},
+    {"WrongAnswer=0",      {"Sm", "FmsWrite 1530"},      {Damaged, Silent}},
+    {"PowerCycle",         {"FmsRead", "FmsWrite"},      {Unreached}},
+    {"ShortAnswer",        {"FmsRead"},                  {Damaged}},
+    {"WrongDevice",        {"FmsRead 1010"},             {"This is not the expected device"}},
 };
+// clang-format on
+
+// What helps nobody at a valve.
+const char* const Jargon[] = {"exception", "Exception", "::", "synchronizer", "Invalid ", "Internal error"};
 
 void Prepare(CWorkplace& place, const Step& step, const std::string& fault)
 {
@@ -130,12 +141,20 @@ void Prepare(CWorkplace& place, const Step& step, const std::string& fault)
     place.parent.Inject(fault + " " + step.service);
 }
 
-void ExpectFailure(CWorkplace& place, const Step& step)
+void ExpectPlainWords(const std::vector<std::string>& messages, const std::vector<std::string>& words)
+{
+    const std::string all = PrintToString(messages);
+    EXPECT_TRUE(std::ranges::any_of(words, [&](auto& word) { return all.find(word) != all.npos; })) << all;
+    for (const char* const word : Jargon) EXPECT_THAT(all, Not(HasSubstr(word)));
+    EXPECT_THAT(messages, Contains(HasSubstr("could not be written")).Times(Le(1)));
+}
+
+void ExpectFailure(CWorkplace& place, const Step& step, const std::vector<std::string>& words)
 {
     place.Settle();
     EXPECT_THAT(place.parent.GetUnusedFaults(), IsEmpty());
     EXPECT_EQ(step.getResult(place), step.failure);
-    EXPECT_THAT(place.screen.messages, Not(IsEmpty()));
+    ExpectPlainWords(place.screen.messages, words);
     EXPECT_FALSE(place.screen.isLocked);
     EXPECT_THAT(place.positioner.TakeWrites(), Each(AnyOfArray(step.writes)));  // only the answer may be lost
 }
@@ -179,7 +198,7 @@ TEST_P(BusFault, IsToldAndOvercome)
         CWorkplace place;
         Prepare(place, step, fault.name);
         step.begin(place);
-        ExpectFailure(place, step);
+        ExpectFailure(place, step, fault.words);
         // It takes a second failure until the DTM gives up the connection that the device has forgotten.
         if (fault.name == std::string("PowerCycle") && place.screen.state == "Online") Repeat(place, step);
         ExpectRecovery(place, step);
@@ -207,7 +226,7 @@ TEST_F(SilentBus, IsToldAndOvercome)
     };
     forEach(Prepare);
     forEach([](CWorkplace& place, const Step& step, const char*) { step.begin(place); });
-    forEach([](CWorkplace& place, const Step& step, const char*) { ExpectFailure(place, step); });
+    forEach([](CWorkplace& place, const Step& step, const char*) { ExpectFailure(place, step, {Silent}); });
     forEach([](CWorkplace& place, const Step& step, const char*) { ExpectRecovery(place, step); });
 }
 }  // namespace

@@ -101,8 +101,8 @@ HRESULT CDTMBase::_SetParameters(BSTR, BSTR document, VARIANT_BOOL* result)
         }
         catch (const CBaseException& failure)  // the user is told too, also of a refusal by the DTM's state
         {
-            impl.SignalError(failure.GetDescription());
-            SignalErrorCode(impl, ErrorParameterDocumentRefused);
+            const CBaseException refusal(entry.GetLocation(), ErrorParameterDocumentRefused);
+            impl.SignalError(refusal.GetDescription() + L" " + failure.GetDescription());
             LogCurrentFailure(entry.GetLocation(), entry.GetContext());
         }
         if (locked) impl.GetPersistenceManager().UnlockDataSet();

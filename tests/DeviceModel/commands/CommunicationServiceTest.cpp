@@ -231,11 +231,13 @@ TEST_F(CommunicationService, TellsOfAFailure)
         const char* logged;
     };
     const Case cases[] = {
-        {"a broken read",        4,  false, "Set point not read",    "Error reading parameter|Set point not read"   },
-        {"a broken write",       4,  true,  "Set point not written", "Error writing parameter|Set point not written"},
-        {"nothing can write it", 1,  true,  "Set point not written",
-         "No command to write parameter with ID 1|"                                                                 },
-        {"unknown",              99, false, "no 99",                 "Error reading parameter|no 99"                },
+        {"a broken read",        4,  false, "Set point not read broken",
+         "Error reading parameter|Set point not read"                                                                    },
+        {"a broken write",       4,  true,  "Set point not written broken",
+         "Error writing parameter|Set point not written"                                                                 },
+        {"nothing can write it", 1,  true,  "Set point not written It can only be read.",
+         "No command to write parameter with ID 1|"                                                                      },
+        {"unknown",              99, false, "no 99",                                      "Error reading parameter|no 99"},
     };
     m_communication.fails = true;
     for (const Case& c : cases)

@@ -1,3 +1,4 @@
+#include <functional>
 #include <thread>
 
 #include <gmock/gmock.h>
@@ -116,22 +117,30 @@ TEST_F(FFCommunicationService, WritesNothingWhileAnotherThreadHasTheAccess)
     EXPECT_EQ(GetFailure(WriteCommand), 0);
 }
 
-TEST_F(FFCommunicationService, TellsWhyTheDeviceRefuses)
+TEST_F(FFCommunicationService, TellsOnceWhyTheDeviceRefuses)
 {
     struct Case
     {
         const char* service;
-        DWORD command;
-        WORD code;
+        std::function<void()> use;
         const char* text;
         const char* document;
     };
+    // clang-format off
     const Case cases[] = {
-        {"FmsRead",  ReadCommand,  ErrorReadFailed,
-         "The device has refused to be read: error class 6, code 3, object 1208. (hexadecimal, s)", R"(* 601 <FFError serviceName="FMS Read" objectIndex="1208" VFDTag="FB_VFD" errorClass="6" errorCode="3")"              },
-        {"FmsWrite", WriteCommand, ErrorNotSpecified,
-         "The device has refused the new value: error class 6, code 3, object 1208, member 2. (s)", R"(* 601 <FFError serviceName="FMS Write" objectIndex="1208" subIndex="2" VFDTag="FB_VFD" errorClass="6" errorCode="3")"},
+        {"FmsRead",  [&] { m_communication.ReadParameter(SetPoint); },
+         "s could not be read from the device. The device does not permit it, perhaps because of the mode of the block or a write lock. "
+         "(Refused by the device: error class 6, code 3, object 1208.)",
+         R"(* 601 <FFError serviceName="FMS Read" objectIndex="1208" VFDTag="FB_VFD" errorClass="6" errorCode="3")"},
+        {"FmsWrite", [&] { m_communication.WriteParameter(SetPoint, false); },
+         "s could not be written to the device. The device does not permit it, perhaps because of the mode of the block or a write lock. "
+         "(Refused by the device: error class 6, code 3, object 1208, member 2.)",
+         R"(* 601 <FFError serviceName="FMS Write" objectIndex="1208" subIndex="2" VFDTag="FB_VFD" errorClass="6" errorCode="3")"},
     };
+    // clang-format on
+    CCommandSelector& selector = m_communication.GetCommandSelector();
+    selector.AddCommandIdentifier(SetPoint, {ReadCommand}, CommandAccess::Read);
+    selector.AddCommandIdentifier(SetPoint, {WriteCommand}, CommandAccess::Write);
     // The frame application may be waiting for the access on the thread that has to show the error.
     const auto expectFreeAccess = [this]
     { EXPECT_TRUE(CAutoFFH1AccessRelease(m_device.access, 0).HasAccess()); };
@@ -140,11 +149,11 @@ TEST_F(FFCommunicationService, TellsWhyTheDeviceRefuses)
     {
         SCOPED_TRACE(c.service);
         m_device.parent.Inject(std::string("ServiceError=603 ") + c.service, 1);
-        EXPECT_EQ(GetFailure(c.command), c.code);
-        EXPECT_EQ(m_device.notification.TakeErrors().front(), c.text);
+        EXPECT_THROW(c.use(), CBaseException);
+        EXPECT_THAT(m_device.notification.TakeErrors(), ElementsAre(c.text));
         EXPECT_THAT(m_device.userInterfaces.Take(), testing::Contains(testing::StartsWith(c.document)));
-        EXPECT_THAT(m_device.services.TakeErrors().front(), testing::StartsWith(c.text));
-        EXPECT_EQ(GetFailure(c.command), 0);
+        EXPECT_THAT(m_device.services.TakeErrors(), testing::Contains(HasSubstr("error class 6, code 3")));
+        c.use();
     }
 }
 
@@ -256,7 +265,7 @@ TEST_F(FFCommunicationService, PassesQuestionsOn)
         m_device.parent.Inject("Fail FmsIdentify", 1);
         EXPECT_FALSE(m_communication.FMSIdentify(L"FB_VFD", vendor, model, revision, error, raw));
         EXPECT_THAT(m_device.notification.TakeErrors(),
-                    ElementsAre("The device did not carry out a request. The log tells why."));
+                    ElementsAre(HasSubstr("did not carry out a request. ")));
         EXPECT_THAT(m_device.userInterfaces.Take(), IsEmpty());
     }
 }

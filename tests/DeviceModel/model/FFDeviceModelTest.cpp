@@ -169,7 +169,10 @@ TEST_F(FFDeviceModel, WithoutAnIdentificationServiceTakesEveryDeviceForAWrongOne
     model.GetDownloadService().AddParameter(Ids::AOTB::STRATEGY);
     EXPECT_FALSE(model.GetDownloadService().PerformDownloadToDevice(cancelled));
     EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
-    EXPECT_THAT(notification.TakeErrors(), ElementsAre(HasSubstr("not the one that is expected")));
+    EXPECT_THAT(
+        notification.TakeErrors(),
+        ElementsAre(
+            "Nothing was transferred between project and device. The device could not be identified."));
 }
 
 TEST_F(FFDeviceModel, HasNoMenusWhenItsLayoutsStandInAFile)

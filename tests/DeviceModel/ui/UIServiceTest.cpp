@@ -391,8 +391,7 @@ TEST_F(UIService, HasOnlyEmptyDocumentsWithoutItsFile)
 {
     Create(1, Travel);
     CUIService service(m_environment, L"Missing.xml");
-    EXPECT_THAT(m_frame.TakeErrors(),
-                ElementsAre("Error Loading UI Description! DTM's User Interfaces won't work!"));
+    EXPECT_THAT(m_frame.TakeErrors(), ElementsAre(Text(GetLanguageText(L"ID_ERROR_NOPUILAYOUTFILE"))));
 
     std::unique_ptr<IParameterDescriptionBuilder> builder =
         std::make_unique<CFFParameterDescriptionBuilder>(&m_online);

@@ -206,7 +206,7 @@ TEST(Qerit500DeviceModel, KeepsItsLoggerToTheEndAlsoAfterHalfAStart)
     struct CLastWords : CFFIdentificationService
     {
         CLastWords(CFFH1AccessSynchron& access, ICommonServices& services)
-            : CFFIdentificationService(access, nullptr, 0, services), logger(*services.GetLogger())
+            : CFFIdentificationService(access, 0, services), logger(*services.GetLogger())
         {
         }
         ~CLastWords() override { logger.LogInfo(L"Last words", {}); }

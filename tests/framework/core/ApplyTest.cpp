@@ -115,9 +115,11 @@ protected:
         EXPECT_THAT(shown, Contains(id));
     }
 
-    std::string NotWritten(ParameterID id)
+    Matcher<const std::string&> NotWritten(ParameterID id, const wchar_t* reasonKey = L"")
     {
-        return Text(FormatText(GetLanguageText(L"ERROR_WRITING_PARAM"), {Item(id).GetLabelText()}));
+        const _bstr_t text =
+            FormatText(GetLanguageText(L"ERROR_WRITING_PARAM"), {Item(id).GetLabelText()}) + L" ";
+        return StartsWith(Text(*reasonKey ? text + GetLanguageText(reasonKey) : text));
     }
     Texts Errors()
     {
@@ -257,7 +259,7 @@ TEST_F(OnlineApply, NoValueIsSentThatNeedsOneWhichHasGoneBack)
     parent.Inject("ServiceError FmsWrite 1115");
     EXPECT_THAT(Apply(), ElementsAre("1700 2", "1701"));
     EXPECT_EQ(positioner.GetNumber({1116}), 0.5);
-    EXPECT_THAT(Errors(), Contains(NotWritten(AOTB::FINAL_VALUE_CUTOFF_LO)));
+    EXPECT_THAT(Errors(), Contains(NotWritten(AOTB::FINAL_VALUE_CUTOFF_LO, L"ERROR_WRITING_BEYOND_LIMITS")));
 }
 
 TEST_F(OnlineApply, AReadBeforeItReplacesNoEdit)
@@ -291,7 +293,7 @@ TEST_F(OnlineApply, SetUpValuesStayBehindWhenTheModeDoesNotChange)
     EXPECT_THAT(parent.TakeServices(), ElementsAre(StartsWith("FmsWrite 1105")));
     ExpectTakenBack(AOTB::MODE_BLK_TARGET, "16");
     ExpectTakenBack(AOTB::VALVE_ACTION, "0");
-    EXPECT_THAT(Errors(), Contains(NotWritten(AOTB::VALVE_ACTION)));
+    EXPECT_THAT(Errors(), Contains(NotWritten(AOTB::VALVE_ACTION, L"ERROR_WRITING_LOCKED")));
 }
 
 TEST_F(OnlineApply, AHiddenValueGoesBackWithoutAnError)
@@ -328,7 +330,7 @@ TEST_F(OnlineApply, ASharedObjectIsReadFirstAndNotWrittenWithoutThat)
     EXPECT_THAT(Apply(), ElementsAre("1700 1", "1701"));
     EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
     ExpectTakenBack(DIAG::CYCLE_COUNT_ENABLED, "0");
-    EXPECT_THAT(Errors(), Contains(NotWritten(DIAG::CYCLE_COUNT_ENABLED)));
+    EXPECT_THAT(Errors(), Contains(NotWritten(DIAG::CYCLE_COUNT_ENABLED, L"ERROR_WRITING_UNREAD")));
 
     Edit({
         {DIAG::CYCLE_COUNT_ENABLED, L"1"}

@@ -89,7 +89,8 @@ protected:
     bool AskedToSave() { return !frame.GetCalls("SaveRequest").empty(); }
     void ExpectMessage(const wchar_t* key)
     {
-        EXPECT_THAT(frame.TakeCalls(), Contains("OnErrorMessage(" + Text(GetLanguageText(key)) + ")"));
+        EXPECT_THAT(frame.TakeCalls(), Contains(AllOf(StartsWith("OnErrorMessage("),
+                                                      EndsWith(Text(GetLanguageText(key)) + ")"))));
     }
 
     // Inside the next progress event of the DTM, and no later one.

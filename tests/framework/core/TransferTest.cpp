@@ -136,7 +136,7 @@ TEST_F(Transfer, TellsWhyItHasNotHappened)
     frame.Refuse("LockDataSet");
     OpenControl();
     EXPECT_EQ(Upload(), "Failed");
-    EXPECT_THAT(TakeErrors(), ElementsAre(StartsWith("Nothing was read"), "Upload parameters failed."));
+    EXPECT_THAT(TakeErrors(), ElementsAre(StartsWith("Nothing was read")));
     OpenControl();
     EXPECT_EQ(Download(), "Error");
     EXPECT_THAT(TakeErrors(), ElementsAre(StartsWith("Nothing was written")));

@@ -121,7 +121,11 @@ TEST_F(Documents, ParametersThatAreNotTakenChangeNothing)
         std::vector<std::string> calls;
     };
     const _bstr_t good = WriteParameters(L"Tag");
-    const std::string refused = ErrorEvent(ErrorParameterDocumentRefused);
+    const auto refused = [](ErrorCode reason)
+    {
+        const _bstr_t text = CBaseException("", ErrorParameterDocumentRefused).GetDescription();
+        return "OnErrorMessage(" + Text(text + L" " + CBaseException("", reason).GetDescription()) + ")";
+    };
     const std::string hook = "SetParameterDocument";
     const auto asObserver = [&]
     {
@@ -130,10 +134,10 @@ TEST_F(Documents, ParametersThatAreNotTakenChangeNothing)
     };
     // clang-format off
     const Case cases[] = {
-        {"observer",       asObserver,                            good,        false, {ErrorEvent(ErrorUserLevel), refused}},
-        {"no XML",         [] {},                                 L"<FDT",     false, {ErrorEvent(ErrorInvalidXml), refused}},
-        {"another schema", [] {},                                 L"<Other/>", false, {"LockDataSet", ErrorEvent(ErrorInvalidXml), refused, "UnlockDataSet"}},
-        {"hook fails",     [&] { hooks.Fail(hook); },             good,        false, {"LockDataSet", ErrorEvent(ErrorStandardException), refused, "UnlockDataSet"}},
+        {"observer",       asObserver,                            good,        false, {refused(ErrorUserLevel)}},
+        {"no XML",         [] {},                                 L"<FDT",     false, {refused(ErrorInvalidXml)}},
+        {"another schema", [] {},                                 L"<Other/>", false, {"LockDataSet", refused(ErrorInvalidXml), "UnlockDataSet"}},
+        {"hook fails",     [&] { hooks.Fail(hook); },             good,        false, {"LockDataSet", refused(ErrorStandardException), "UnlockDataSet"}},
         {"nothing new",    [&] { hooks.Refuse(hook); },           good,        true,  {"LockDataSet", "UnlockDataSet"}},
         {"no lock",        [&] { frame.Refuse("LockDataSet"); },  good,        false, {"LockDataSet"}},
     };
