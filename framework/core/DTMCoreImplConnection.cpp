@@ -108,7 +108,6 @@ void CDTMCoreImpl::PrepareOnlineRequest()
         if (m_identity != IdentityState::Accepted || consistency.IsConsistent()) return;
 
         const IDtmEventsPtr frame = GetDtmEvents();  // else COM builds a proxy for each step of the progress
-        ForgetCachedReads();  // a read that still waits in the queue would come too late
         const bool isDone = consistency.CreateConsistentOnlineDataSet();
         if (!isDone || m_identity != IdentityState::Accepted) ForgetDevice();
     };

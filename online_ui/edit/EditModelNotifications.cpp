@@ -122,8 +122,10 @@ void CEditModel::OnControlsDataChanged(bool readIdentificationParameters)
     if (CIdentificationView* const header = GetIdentificationView()) header->UpdateControls(data);
     ReportShownControls(list);
 
+    // The end of an upload comes back to this: the reads that wait behind it would all run twice.
+    const bool isUploading = m_consistencyUploader.GetState() != UploadState::Idle;
     CIdentificationView* const header = GetIdentificationView();
-    if (header && readIdentificationParameters) header->RequestIdentificationData();
+    if (header && readIdentificationParameters && !isUploading) header->RequestIdentificationData();
 }
 
 // The DTM answers whether it runs an action before these parameters are edited.

@@ -59,6 +59,7 @@ TEST_F(Opening, ShowsTheIdentityCheckAndTheUploadAndWritesNothing)
     parent.Resume();
     screen->Settle();
     SavePicture(screen->GetRoot(), L"opened");
+    EXPECT_EQ(std::ranges::count(parent.TakeServices(), "FmsRead 1508"), 1) << "The header reads only once";
     EXPECT_THAT(screen->ReadStatus(), IsSupersetOf({L"Connected", L"Planning Engineer"}));
     EXPECT_THAT(Bench::GetShownWindows(screen->GetRoot(), PROGRESS_CLASSW), IsEmpty());
     EXPECT_EQ(screen->Read(L"PD tag"), L"FV-2107");

@@ -1,6 +1,8 @@
 #include "bench/screen/Picture.h"
 #include "online_ui/views/PageItems.h"
 #include "tests/control/Desk.h"
+#include "tests/control/Places.h"
+#include "tests/system/ProductCopy.h"
 
 using namespace testing;
 
@@ -26,29 +28,29 @@ const Row Rows[] = {
     {ROW_DIAGNOSTICS,   SimpleModes, L"OOS",  "1505.1 01"},
     {ROW_RESOURCE,      SimpleModes, L"OOS",  "1005.1 01"},
 };
+
+// From the top: g for green, r for red, - for a lamp that is out.
+std::string ReadLamps(HWND page)
+{
+    const Bench::CPicture picture(page);
+    std::string lamps;
+    for (const HWND lamp : Bench::GetShownWindows(page, L"QeritLed"))
+    {
+        const RECT bounds = GetWindowBounds(lamp);
+        const COLORREF colour =
+            picture.GetColour((bounds.left + bounds.right) / 2, (bounds.top + bounds.bottom) / 2);
+        lamps += GetRValue(colour) == GetGValue(colour)  ? '-'
+                 : GetRValue(colour) > GetGValue(colour) ? 'r'
+                                                         : 'g';
+    }
+    return lamps;
+}
 }  // namespace
 
 class Overview : public CControlTest
 {
 protected:
     Overview() { GoOnline().Use(ActionSwitchLevel); }
-
-    // From the top: g for green, r for red, - for a lamp that is out.
-    std::string ReadLamps() const
-    {
-        const Bench::CPicture picture(screen->GetPage());
-        std::string lamps;
-        for (const HWND lamp : Bench::GetShownWindows(screen->GetPage(), L"QeritLed"))
-        {
-            const RECT bounds = GetWindowBounds(lamp);
-            const COLORREF colour =
-                picture.GetColour((bounds.left + bounds.right) / 2, (bounds.top + bounds.bottom) / 2);
-            lamps += GetRValue(colour) == GetGValue(colour)  ? '-'
-                     : GetRValue(colour) > GetGValue(colour) ? 'r'
-                                                             : 'g';
-        }
-        return lamps;
-    }
 };
 
 TEST_F(Overview, OffersThePermittedModesOfEachBlockAndSendsTheChosenOne)
@@ -66,13 +68,40 @@ TEST_F(Overview, OffersThePermittedModesOfEachBlockAndSendsTheChosenOne)
 
 TEST_F(Overview, HasItsLampsOnOnlyWhileItIsConnected)
 {
-    EXPECT_EQ(ReadLamps(), "gggggg");
+    EXPECT_EQ(ReadLamps(screen->GetPage()), "gggggg");
 
     frame.Disconnect();
-    WaitUntil([&] { return ReadLamps() == "------"; });
+    WaitUntil([&] { return ReadLamps(screen->GetPage()) == "------"; });
 
     positioner.SetNumber({1306}, 2);
     Connect();
     screen->Settle();
-    EXPECT_EQ(ReadLamps(), "gggrgg");
+    EXPECT_EQ(ReadLamps(screen->GetPage()), "gggrgg");
+}
+
+TEST_F(CControlTest, ShowsWhatTheSettingsAskFor)
+{
+    const CProductCopy product;
+    for (const std::string key :
+         {"ShowFunctionsForTesting", "UseDeviceAddressAsNodeAddress", "ShowBlockExecution"})
+        product.Change(product.Settings, key + "\" TurnedOn=\"false\"", key + "\" TurnedOn=\"true\"");
+
+    CDesk desk;  // ends before the copy
+    desk.frame.Create(product.MakeDTM());
+    desk.Connect();
+    CScreen& control = desk.OpenControl();
+    control.Settle();
+    desk.positioner.SetNumber(Places::ReportedAddress, 40);
+    control.Use(ActionRefresh);
+    EXPECT_EQ(control.Read(L"Node address"), L"0x28");
+
+    control.Use(ActionSwitchLevel);
+    EXPECT_THAT(control.ReadPage(),
+                AllOf(Contains(L"Scheduled").Times(3), Contains(L"Unscheduled").Times(1)));
+
+    constexpr long DiagnosticsErrorOn = 211;
+    EXPECT_TRUE(Ask(desk.frame.GetDtm(), &IDtm::InvokeFunctionRequest, _bstr_t(L"test"),
+                    Bench::WriteFunctionCall(DiagnosticsErrorOn)));
+    control.Settle();
+    EXPECT_EQ(ReadLamps(control.GetPage()), "gggggr");
 }

@@ -27,6 +27,7 @@ constexpr char LimitOf70000[] = "1530 00011170";
 constexpr char CountOf7[] = "1529 00000007";
 
 constexpr Bench::Item TemperatureObject = {1135};
+constexpr Bench::Item ReportedAddress = {334, 4};
 constexpr Bench::Item DeviceTypeObject = {1011};
 constexpr unsigned OtherDeviceType = 0x0501;
 

@@ -42,6 +42,17 @@ TEST_F(OnlineConsistency, ReadsWhatOthersDependOn)
     EXPECT_EQ(progress.back(), -100);
 }
 
+TEST_F(OnlineConsistency, DoesNotRelyOnAReadThatWaits)
+{
+    constexpr ParameterID TargetMode = 0x01105077;
+    m_model.notification.onProgress = [&](short percent)
+    {
+        if (percent == 0) m_model.communication.GetCommunicationOptimizer().MarkParameterCurrent(TargetMode);
+    };
+    EXPECT_TRUE(m_service.CreateConsistentOnlineDataSet());
+    EXPECT_EQ(m_model.online.GetPrimitiveParameter(TargetMode)->GetValueState(), ValueReceived);
+}
+
 TEST_F(OnlineConsistency, LeavesTheUserHisEdits)
 {
     constexpr ParameterID Strategy = 0x01103000;
