@@ -13,13 +13,6 @@
 
 #include <vector>
 
-// What a pane shows. The default leaves it empty.
-struct StatusSign
-{
-    std::optional<IconId> icon = {};
-    std::optional<UITextId> words = {};
-};
-
 namespace
 {
 constexpr int StatusBarId = 59393;
@@ -125,6 +118,7 @@ void CStatusArea::Create(HWND parent)
     m_progressBar.Create(GetHandle(), {.className = PROGRESS_CLASSW, .style = PBS_SMOOTH});
     DivideIntoPanes();
     m_deviceStatus = DeviceDiagnosticStatus::None;
+    m_markers.clear();
 }
 
 void CStatusArea::MoveTo(const RECT& bounds)
@@ -171,6 +165,7 @@ void CStatusArea::UpdateUI(UINotificationId id, const _bstr_t& text)
     if (communicating.length()) SetCommunicating(ToView(communicating) == L"1");
 
     if (ToView(CXMLUtilities::GetNodeValue(changes, L"//@languageChanged", false)) != L"1") return;
+    m_markers.clear();
     for (const auto& [pane, words] : m_labels) Send(SB_SETTEXTW, pane, ToParameter(GetWords({{}, words})));
 }
 
@@ -254,6 +249,9 @@ void CStatusArea::ShowLabel(StatusPane pane, const StatusSign& sign)
 
 void CStatusArea::ShowMarker(StatusPane pane, const StatusSign& sign)
 {
+    if (const auto shown = m_markers.find(pane); shown != m_markers.end() && shown->second == sign) return;
+
+    m_markers[pane] = sign;
     const _bstr_t words = GetWords(sign);
     Send(SB_SETICON, pane, GetPicture(sign));
     Send(SB_SETTIPTEXTW, pane, ToParameter(words));

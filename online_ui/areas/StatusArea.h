@@ -1,6 +1,7 @@
 #pragma once
 
 #include "online_ui/areas/FrameArea.h"
+#include "online_ui/common/IconCache.h"
 #include "online_ui/common/StatusArea.h"
 #include "online_ui/common/TextResource.h"
 
@@ -8,7 +9,15 @@
 #include <optional>
 
 class IUIController;
-struct StatusSign;
+
+// What a pane shows. The default leaves it empty.
+struct StatusSign
+{
+    std::optional<IconId> icon = {};
+    std::optional<UITextId> words = {};
+
+    bool operator==(const StatusSign&) const = default;
+};
 
 // From left to right.
 enum StatusPane : int
@@ -71,6 +80,7 @@ private:
     IUIController& m_controller;
     CWindow m_progressBar;
     std::map<StatusPane, std::optional<UITextId>> m_labels;  // for a change of language
+    std::map<StatusPane, StatusSign> m_markers;              // as they are shown
     DeviceDiagnosticStatus m_deviceStatus = DeviceDiagnosticStatus::None;
     bool m_isDeviceStatusClickable = true;
 };

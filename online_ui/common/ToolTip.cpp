@@ -33,6 +33,7 @@ void CToolTip::Destroy()
 {
     UnregisterToolTipRelay(&m_relayed);
     CWindow::Destroy();
+    m_tools.clear();
 }
 
 void CToolTip::SetAwake(bool awake)
@@ -52,10 +53,13 @@ void CToolTip::SetText(HWND tool, const _bstr_t& text)
     TTTOOLINFOW description = Describe(tool);
     description.lpszText = text;
     Send(TTM_ADDTOOLW, 0, reinterpret_cast<LPARAM>(&description));
+    m_tools.insert(tool);
 }
 
 void CToolTip::Remove(HWND tool)
 {
+    if (!m_tools.erase(tool)) return;
+
     const TTTOOLINFOW description = Describe(tool);
     Send(TTM_DELTOOLW, 0, reinterpret_cast<LPARAM>(&description));
 }

@@ -2,6 +2,8 @@
 
 #include "platform/window/Window.h"
 
+#include <set>
+
 // The tooltips of the windows below an owner.
 class CToolTip : private CWindow
 {
@@ -20,4 +22,5 @@ public:
 private:
     HWND m_owner = nullptr;
     HWND m_relayed = nullptr;  // the relay holds its address
+    std::set<HWND> m_tools;    // those that have a text
 };

@@ -28,7 +28,8 @@ void SetStatusIcon(HWND window, IconId id)
 
 bool ContainsFocus(HWND window)
 {
-    return window && (GetFocus() == window || IsChild(window, GetFocus()));
+    const HWND focus = GetFocus();
+    return window && focus && (focus == window || IsChild(window, focus));
 }
 }  // namespace
 
@@ -141,7 +142,6 @@ void CFdtControlBase::CreateStatusIcon()
     m_icon = AddWindow({.className = WC_STATICW,
                         .style = WS_VISIBLE | SS_ICON | SS_NOTIFY,
                         .bounds = MakeRect(m_metrics.labelWidth, 0, Size, Size)});
-    SetStatusIcon(m_icon, IconEmpty);
 }
 
 void CFdtControlBase::CreateRow(const wchar_t* inputClass, DWORD inputStyle)

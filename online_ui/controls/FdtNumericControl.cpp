@@ -41,7 +41,7 @@ std::optional<_bstr_t> CFdtNumericControl::ReadValue(IXMLDOMNode* data) const
 
 std::optional<_bstr_t> CFdtNumericControl::FindValueError() const
 {
-    const _bstr_t text = GetInputText();
+    const _bstr_t text = GetShownText();
     if (std::ranges::count(Markers, ToView(text))) return {};
     if (const std::optional<_bstr_t> error = Validate(text)) return error;
     if (!m_format.IsValid(ToView(text))) return GetFormatErrorText();

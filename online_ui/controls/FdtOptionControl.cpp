@@ -12,6 +12,16 @@ public:
 
     const _bstr_t& GetTag() const { return m_tag; }
 
+    // Without its own search for the button that was marked before, through all windows of the page.
+    void Mark(bool marked)
+    {
+        if (IsChecked() == marked) return;
+
+        Send(BM_SETSTYLE, BS_RADIOBUTTON);
+        SetChecked(marked);
+        Send(BM_SETSTYLE, BS_AUTORADIOBUTTON);
+    }
+
 private:
     void OnClicked() override
     {
@@ -93,7 +103,7 @@ void CFdtOptionControl::ApplyControlData(IXMLDOMNode* data)
 void CFdtOptionControl::ShowSelection()
 {
     const _bstr_t selected = m_choices.GetSelected().tag;
-    for (const auto& button : m_buttons) button->SetChecked(ToView(button->GetTag()) == ToView(selected));
+    for (const auto& button : m_buttons) button->Mark(ToView(button->GetTag()) == ToView(selected));
 
     // The system moves the stop of TAB with the mark, and without a mark there would be none.
     if (!m_buttons.empty() && std::ranges::none_of(m_buttons, &CCheckButton::IsChecked))

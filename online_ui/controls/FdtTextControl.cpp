@@ -144,12 +144,13 @@ void CFdtTextControl::ApplyControlData(IXMLDOMNode* data)
 void CFdtTextControl::ShowValue(const _bstr_t& value)
 {
     const _bstr_t text = Cut(value);
-    const bool isNew = m_showsUserText || ToView(text) != ToView(m_settledText);
+    const bool isShown = ToView(text) == ToView(GetShownText());
+    const bool isSettled = !m_showsUserText;
     m_showsUserText = m_hasUnsentText = false;
     m_settledText = text;
-    if (!isNew) return;
+    if (!isShown) ShowText(text);
+    if (isShown && isSettled) return;
 
-    ShowText(text);
     const double width = GetTextWidth(text);
     if (WidenInput(std::max(width * WidthFactor, width + EditFrame), WidthStep)) m_view.RecalcLayout();
 }
@@ -158,11 +159,15 @@ void CFdtTextControl::ShowValue(const _bstr_t& value)
 void CFdtTextControl::ShowText(const _bstr_t& text)
 {
     const CAutoFlag showing(m_isShowingText);
-    if (!HasFocus()) return SetTextOfWindow(GetInputWindow(), text);
-
+    const wchar_t* const characters = text.length() ? text : L"";
+    if (!HasFocus())
+    {
+        SetWindowTextW(GetInputWindow(), characters);
+        return;
+    }
     const auto [start, end] = GetSelection();
     const bool isAllSelected = end - start == GetInputText().length();
-    SetTextOfWindow(GetInputWindow(), text);
+    SetWindowTextW(GetInputWindow(), characters);
     Send(EM_SETSEL, start, isAllSelected ? text.length() : end);
 }
 

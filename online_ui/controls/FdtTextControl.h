@@ -28,7 +28,7 @@ protected:
     void ApplyControlData(IXMLDOMNode* data) override;
     MessageResult OnMessage(const WindowMessage& message) override;
     MessageResult OnReflected(const WindowMessage& message) override;
-    std::optional<_bstr_t> FindValueError() const override { return Validate(GetInputText()); }
+    std::optional<_bstr_t> FindValueError() const override { return Validate(GetShownText()); }
     bool KeepsUserInput() const override { return m_showsUserText; }
 
     virtual std::optional<_bstr_t> ReadValue(IXMLDOMNode* data) const
@@ -38,6 +38,8 @@ protected:
     virtual void SendValue();  // may end the control
 
     _bstr_t GetInputText() const { return GetTextOfWindow(GetInputWindow()); }
+    // The same, and the window is asked only where the user has typed.
+    _bstr_t GetShownText() const { return m_showsUserText ? GetInputText() : m_settledText; }
     Selection GetSelection() const;
     void SendText(const _bstr_t& text);  // may end the control
 

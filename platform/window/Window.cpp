@@ -63,10 +63,12 @@ HWND CreateChildWindow(HWND parent, const ChildWindow& child)
 {
     const CThemeScope theme;
     const SIZE size = SizeOf(child.bounds);
-    return CheckCreated(
-        CreateWindowExW(child.extendedStyle, child.className, child.text, child.style | WS_CHILD,
-                        child.bounds.left, child.bounds.top, size.cx, size.cy, parent,
-                        reinterpret_cast<HMENU>(static_cast<INT_PTR>(child.id)), GetModule(), nullptr));
+    const DWORD extendedStyle =
+        child.extendedStyle | WS_EX_NOPARENTNOTIFY;  // as the items of a dialog have it
+    return CheckCreated(CreateWindowExW(extendedStyle, child.className, child.text, child.style | WS_CHILD,
+                                        child.bounds.left, child.bounds.top, size.cx, size.cy, parent,
+                                        reinterpret_cast<HMENU>(static_cast<INT_PTR>(child.id)), GetModule(),
+                                        nullptr));
 }
 
 HWND CreateToolTipWindow(HWND owner, DWORD style)

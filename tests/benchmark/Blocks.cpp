@@ -16,10 +16,11 @@ std::unique_ptr<CVirtualMemory> CreateDataSet()
 
 void MeasureBlocks()
 {
-    PrintFigure("All parameters of the device are created in", MeasureTime(CreateDataSet), "ms");
+    PrintSubject("A data set");
+    PrintFigure("All parameters of the device are created in", MeasureTime(CreateDataSet), "ms", "under 1");
 
     const size_t before = GetUsedMemory();
     const std::unique_ptr<CVirtualMemory> store = CreateDataSet();
     PrintFigure("All parameters of the device take", static_cast<double>(GetUsedMemory() - before) / 1024,
-                "KB");
+                "KB", "under 300");
 }

@@ -25,6 +25,7 @@ struct CommandLayer
 
 void MeasureTable()
 {
+    PrintSubject("Reading from the device");
     const CommandLayer first;
     PrintFigure("All commands of one more DTM object are registered in", MeasureTime([] { CommandLayer(); }),
                 "ms");
@@ -57,8 +58,9 @@ void ReadAllParameters()
     readAll();
     const double reads = static_cast<double>(model.parent.TakeServices().size());
     PrintFigure("All readable parameters", static_cast<double>(ids.size()), "");
-    PrintFigure("...are read by as many commands", static_cast<double>(commands.size()), "");
-    PrintFigure("...in as many reads, three of them for the device status", reads, "");
+    PrintFigure("...are read by as many commands", static_cast<double>(commands.size()), "", "at most 331");
+    PrintFigure("...in as many reads, three of them for the device status", reads, "",
+                "one for each command");
     PrintFigure("...each of which takes, from a parent that answers at once", MeasureTime(readAll) / reads,
                 "ms");
     model.provider.EndOptimizedAccess();

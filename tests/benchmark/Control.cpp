@@ -183,9 +183,13 @@ void MeasureControl()
         frame.CloseControl(invokeId);
     }
 
-    PrintFigure("Review page: windows", windows, "");
-    PrintFigure("Review page: from the click to the last value's paint", control.page, "ms");
-    PrintFigure("  a bare dialog that creates and paints these windows", bare.page, "ms");
-    PrintFigure("Review page: from a changed value to its paint", control.value, "ms");
-    PrintFigure("  a bare dialog that sets and paints the field", bare.value, "ms");
+    PrintSubject("The control's longest page, from a device that answers at once");
+    PrintFigure("Windows on the page", windows, "");
+    PrintFigure("From the click to the last value's paint", control.page, "ms");
+    PrintFigure("...a bare dialog creates and paints the same windows in", bare.page, "ms");
+    PrintFigure("...which makes the page as many times as slow", control.page / bare.page, "", "at most 3");
+    PrintFigure("From a changed value to its paint", control.value, "ms");
+    PrintFigure("...a bare dialog sets and paints the field in", bare.value, "ms");
+    PrintFigure("...which makes the value as many times as slow", control.value / bare.value, "",
+                "at most 3");
 }

@@ -1,8 +1,3 @@
-#include <windows.h>
-
-#include <psapi.h>  // these two after windows.h
-#include <tlhelp32.h>
-
 #include <deque>
 #include <map>
 #include <string>
@@ -13,61 +8,12 @@
 #include "bench/positioner/Parent.h"
 #include "framework/foundation/EditSession.h"
 #include "tests/benchmark/Benchmark.h"
+#include "tests/benchmark/Process.h"
 
 // The registered library, as a frame application meets it.
 namespace
 {
 constexpr size_t ManyObjects = 500;
-constexpr double Kilobyte = 1024;
-
-// Of the whole process: the library and the XML parser do not use the operator new of this program.
-double GetHeapSize()
-{
-    HANDLE heaps[32];
-    const DWORD count = std::min<DWORD>(GetProcessHeaps(std::size(heaps), heaps), std::size(heaps));
-    double size = 0;
-    for (DWORD i = 0; i < count; i++)
-    {
-        HeapLock(heaps[i]);
-        for (PROCESS_HEAP_ENTRY entry{}; HeapWalk(heaps[i], &entry);)
-            if (entry.wFlags & PROCESS_HEAP_ENTRY_BUSY) size += entry.cbData + entry.cbOverhead;
-        HeapUnlock(heaps[i]);
-    }
-    return size;
-}
-
-double GetWorkingSet()
-{
-    PROCESS_MEMORY_COUNTERS counters{};
-    GetProcessMemoryInfo(GetCurrentProcess(), &counters, sizeof counters);
-    return static_cast<double>(counters.WorkingSetSize);
-}
-
-int CountThreads()
-{
-    const HANDLE snapshot = CreateToolhelp32Snapshot(TH32CS_SNAPTHREAD, 0);
-    THREADENTRY32 entry{};
-    entry.dwSize = sizeof entry;
-    int count = 0;
-    for (BOOL found = Thread32First(snapshot, &entry); found; found = Thread32Next(snapshot, &entry))
-        count += entry.th32OwnerProcessID == GetCurrentProcessId();
-    CloseHandle(snapshot);
-    return count;
-}
-
-// Wine's GetProcessHandleCount always says 0.
-int CountHandles()
-{
-    constexpr ULONG_PTR Step = 4;
-    constexpr size_t MostHandles = 50 * ManyObjects;
-    int count = 0;
-    for (ULONG_PTR handle = Step; handle < MostHandles * Step; handle += Step)
-    {
-        DWORD flags = 0;
-        count += GetHandleInformation(reinterpret_cast<HANDLE>(handle), &flags) != FALSE;
-    }
-    return count;
-}
 
 // The DTM objects of a plant, each in its frame.
 class CPlant
@@ -86,20 +32,16 @@ public:
 
     void MeasureOneMore()
     {
+        PrintSubject("DTM object number " + std::to_string(m_frames.size() + 1) + ", configured");
         Bench::CFrame frame;
-        const double heap = GetHeapSize();
-        const int threads = CountThreads();
-        const int handles = CountHandles();
+        const CHoldings before;
         Create(frame);
-        PrintFigure("DTM object number", static_cast<double>(m_frames.size() + 1), "");
-        PrintFigure("...takes on the heap (goal: under 1024)", (GetHeapSize() - heap) / Kilobyte, "KB");
-        PrintFigure("...has threads", CountThreads() - threads, "");
-        PrintFigure("...has handles", CountHandles() - handles, "");
+        CHoldings().PrintGrowthSince(before, 1, "under 1024");
 
         frame.Save();
         const auto release = [&] { frame.Close(); };
-        PrintFigure("...is created and configured in (goal: under 20)",
-                    MeasureTime([&] { Create(frame); }, release), "ms");
+        PrintFigure("...is created and configured in", MeasureTime([&] { Create(frame); }, release), "ms",
+                    "under 20");
         PrintFigure("...is loaded from a project and configured in",
                     MeasureTime([&] { frame.Open(Bench::CreateProduct()); }, release), "ms");
     }
@@ -113,20 +55,17 @@ private:
 
 void MeasureObjects()
 {
-    const auto start = std::chrono::steady_clock::now();
+    const Stopwatch watch;
     CPlant plant;
-    const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
-    PrintFigure("The first DTM object, with library and language file, takes", time.count(), "ms");
+    PrintSubject("The first DTM object");
+    PrintFigure("...is created and configured, with library and language file, in", watch.GetTime(), "ms");
 
     plant.MeasureOneMore();
-    const double workingSet = GetWorkingSet();
     plant.GrowTo(ManyObjects - 1);
-    PrintFigure("With each further one the working set grows by",
-                (GetWorkingSet() - workingSet) / (ManyObjects - 2) / Kilobyte, "KB");
     plant.MeasureOneMore();
 }
 
-void PrintReads(const std::string& work, const std::vector<std::string>& services)
+void PrintReads(const std::string& work, const std::vector<std::string>& services, const std::string& goal)
 {
     std::map<std::string, int> reads;
     int count = 0;
@@ -136,10 +75,10 @@ void PrintReads(const std::string& work, const std::vector<std::string>& service
         reads[service]++;
         count++;
     }
-    PrintFigure(("FMS reads of " + work).c_str(), count, "");
+    PrintFigure("FMS reads of " + work, count, "", goal);
     PrintFigure("...of so many objects", static_cast<double>(reads.size()), "");
     for (const auto& [service, times] : reads)  // MODE_BLK has a read command for each of its forms
-        if (times > 1) PrintFigure(("...among them " + service).c_str(), times, "times");
+        if (times > 1) PrintFigure("...among them " + service, times, "times");
 }
 
 void CountReads()
@@ -162,12 +101,13 @@ void CountReads()
                             _bstr_t(L""), &accepted);
     if (!accepted || !Bench::WaitUntil([&] { return !identityCheck.empty() && !frame.ShowsProgress(); }))
         throw std::runtime_error("The consistency upload does not end");
-    PrintReads("the identity check (goal: 5)", identityCheck);
-    PrintReads("the consistency upload (goal: 25)", parent.TakeServices());
+    PrintSubject("Work with the device");
+    PrintReads("the identity check", identityCheck, "5");
+    PrintReads("the consistency upload", parent.TakeServices(), "25");
 
     const auto print = [&] { frame.GetDocumentation(Bench::OnlineParameterization); };
     print();
-    PrintReads("one print (goal: about 60)", parent.TakeServices());
+    PrintReads("one print", parent.TakeServices(), "about 60");
     PrintFigure("A print from a parent that answers at once takes", MeasureTime(print), "ms");
 }
 }  // namespace

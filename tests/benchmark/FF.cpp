@@ -98,7 +98,8 @@ void MeasureFF()
         bare = std::min(bare, MeasureTime(readBare));
         service = std::min(service, MeasureTime(read));
     }
+    PrintSubject("The way to the bus");
     PrintFigure("An FMS read from a parent that answers at once takes", service / Reads, "ms");
     PrintFigure("The same by a bare loop takes", bare / Reads, "ms");
-    PrintFigure("Ratio", service / bare, "");
+    PrintFigure("...which is as many times as long", service / bare, "", "under 1.5");
 }

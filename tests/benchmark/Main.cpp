@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <new>
+#include <string_view>
 
 #include "bench/wine/ApartmentLimit.h"
 #include "platform/com/Com.h"
@@ -39,20 +40,45 @@ size_t GetUsedMemory()
     return g_usedMemory;
 }
 
-void PrintFigure(const char* what, double value, const char* unit)
+void PrintSubject(const std::string& subject)
 {
-    printf("%-60s %10.3f %s\n", what, value, unit);
+    printf("\n%s\n", subject.c_str());
 }
 
-int main()
+void PrintFigure(const std::string& what, double value, const std::string& unit, const std::string& goal)
+{
+    const std::string remark = goal.empty() ? "" : "goal: " + goal;
+    printf("  %-66s %9.2f %-5s  %s\n", what.c_str(), value, unit.c_str(), remark.c_str());
+    fflush(stdout);
+}
+
+namespace
+{
+struct Part
+{
+    const char* name;
+    void (*measure)();
+};
+
+constexpr Part Parts[] = {
+    {"DTM",       MeasureDTM      },
+    {"FF",        MeasureFF       },
+    {"blocks",    MeasureBlocks   },
+    {"commands",  MeasureCommands },
+    {"UI",        MeasureUI       },
+    {"control",   MeasureControl  },
+    {"leftovers", MeasureLeftovers},
+    {"plant",     MeasurePlant    },
+};
+}  // namespace
+
+// All parts, or those that are named.
+int main(int count, char* names[])
 {
     Bench::LiftApartmentLimit();
     CoInitializeEx(nullptr, COINIT_APARTMENTTHREADED);
-    MeasureDTM();
-    MeasureFF();
-    MeasureBlocks();
-    MeasureCommands();
-    MeasureUI();
-    MeasureControl();
+    for (const Part& part : Parts)
+        if (count < 2 || std::find(names + 1, names + count, std::string_view(part.name)) != names + count)
+            part.measure();
     CoUninitialize();
 }

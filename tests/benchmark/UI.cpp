@@ -20,9 +20,9 @@ void MeasureDocument(const std::string& name, Build build)
 {
     const _bstr_t text = build();
     const double time = MeasureTime(build);
-    PrintFigure((name + " is built in").c_str(), time, "ms");
+    PrintFigure(name + " is built in", time, "ms");
     PrintFigure("...against loading and writing its text", time / MeasureTime([&] { GetXml(LoadXml(text)); }),
-                "times");
+                "times", "at most 3");
 }
 
 template <class BuildLayout>
@@ -34,7 +34,7 @@ void MeasurePage(const std::string& name, IUIService& service, long id, BuildLay
     for (const CUIElement& control : controls) list.Append(L"Control").Set(L"tag", control.Get(L"tag"));
     const _bstr_t request = list.GetXml();
 
-    PrintFigure(("Parameters on the " + name).c_str(), static_cast<double>(controls.size()), "");
+    PrintFigure("Parameters on the " + name, static_cast<double>(controls.size()), "");
     MeasureDocument("Its layout", buildLayout);
     MeasureDocument("Its ViewData", [&] { return service.GetViewData(OnlineDataSet, request, false); });
 }
@@ -47,6 +47,7 @@ void MeasureUI()
     IUIService& service = model.uiService;
     CBlockLevelMenuBuilder blocks(service);
 
+    PrintSubject("The documents for the control");
     const auto buildTree = [&] { return service.GetLayoutDescription(user, DeviceMenuName, OnlineDataSet); };
     PrintFigure("The navigation tree with the states of all pages is built in", MeasureTime(buildTree), "ms");
     MeasurePage(
