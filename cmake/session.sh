@@ -26,17 +26,18 @@ install_packages()
     $apt install -y --no-install-recommends $missing </dev/null >/dev/null
 }
 
-# build PRESET [TARGET...]
+# build PRESET [TARGET...]: on a terminal one line shows how far it is; only a failure says more.
 build()
 {
-    local tree=$BUILD_DIR/$1
+    local tree=$BUILD_DIR/$1 quiet=--quiet
     say "Building $tree"
     # Configured anew also when the folder has been moved.
     [ "$tree/build.ninja" -nt CMakePresets.json ] &&
         grep -qsxF "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "$tree/CMakeCache.txt" ||
-        cmake --fresh --preset "$1" -B "$tree"
+        cmake --fresh --preset "$1" -B "$tree" --log-level=WARNING >/dev/null
+    [ ! -t 1 ] || quiet=
     # The load limit leaves room for other builds on the same machine.
-    cmake --build "$tree" --target "${@:2}" -- -j "$JOBS" -l $((2 * JOBS))
+    NINJA_STATUS="-- %f of %t: " cmake --build "$tree" --target "${@:2}" -- $quiet -j "$JOBS" -l $((2 * JOBS))
 }
 
 # Holds BUILD_DIR for this process; a second one waits.
@@ -47,14 +48,18 @@ lock_build_dir()
     flock -n 9 || { say "Waiting for another run in $BUILD_DIR"; flock 9; }
 }
 
-# start_wine PRESET: a display, the prefix, and a session that ends with this process. The DLLs that have been built
-# are registered.
+# Whether there is a screen that a person may be looking at.
+has_display() { [ -n "${DISPLAY-}" ] && timeout 10 setxkbmap -print >/dev/null 2>&1; }
+
+# start_wine PRESET [DISPLAY]: a display, unless one is given, the prefix, and a session that ends with this process.
+# The DLLs that have been built are registered.
 start_wine()
 {
     export LC_ALL=C.UTF-8 WINEPREFIX=$BUILD_DIR/wine WINEDEBUG=-all
     export WINEDLLOVERRIDES="winedbg.exe=d;winemenubuilder.exe=d"  # with its debugger a crash would hang
     start_display
     [ "$WINEPREFIX/prepared" -nt cmake/session.sh ] || prepare_prefix
+    export DISPLAY=${2:-$DISPLAY}
 
     # Wine does not find type libraries below every folder name, so they stand on its own drive.
     cp "$BUILD_DIR/$1/platform/interfaces/"{Fdt,Satellite}.tlb "$WINEPREFIX/drive_c"
@@ -76,6 +81,7 @@ prepare_prefix()
     # Without these two, Wine asks whether it may download a browser and a .NET runtime.
     WINEDLLOVERRIDES="$WINEDLLOVERRIDES;mscoree=d;mshtml=d" quiet wineboot -i
     quiet wine reg add 'HKCU\Software\Wine\X11 Driver' /v Managed /d N /f  # else closing a window takes 2 s
+    quiet wine reg add 'HKCU\Software\Wine\AppDefaults\bench_desktop_program.exe\X11 Driver' /v Managed /d Y /f
 
     # The dialog font, so that texts are as wide as on Windows. The sign for ohms comes from another.
     ln -s /usr/share/wine/fonts/{tahoma,tahomabd,marlett}.ttf "$WINEPREFIX/drive_c/windows/Fonts"

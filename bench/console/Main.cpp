@@ -116,14 +116,17 @@ ExitCode Run(std::span<char*> faults)
 
 ExitCode PrintHelp()
 {
-    Print(
-        "./run [FAULT...] loads the DTM as a frame application does, connects it to a simulated positioner\n"
-        "and shows the review page. Faults of the bus and the device happen to all requests or to some:\n"
-        "  ./run SlowBus=100 'ServiceError=603 FmsRead 1105'\n\n" +
-        CFaultList::GetHelp() +
-        "\nThe DTM waits 30 s for an answer (XML/DTMSettings.xml). After an error or a dialog of the DTM, "
-        "./run\n"
-        "ends with 1.\n");
+    Print("./run [FAULT...] opens a frame application in a window, with the DTM and its user interface on a\n"
+          "simulated positioner. Without a display it shows the DTM's review page; DISPLAY= ./run always "
+          "does.\n"
+          "./run --pictures FOLDER writes a picture of every page of the user interface.\n\n"
+          "Faults of the bus and the device happen to all requests or to some. The window has a menu for "
+          "them:\n"
+          "  ./run SlowBus=100 'ServiceError=603 FmsRead 1105'\n\n" +
+          CFaultList::GetHelp() +
+          "\nThe DTM waits 30 s for an answer (XML/DTMSettings.xml). Without a window, ./run ends with 1 "
+          "after an\n"
+          "error or a dialog of the DTM.\n");
     return Done;
 }
 }  // namespace

@@ -36,15 +36,21 @@ constexpr FaultName Names[] = {
 };
 }  // namespace
 
+std::vector<FaultKind> CFaultList::GetKinds()
+{
+    std::vector<FaultKind> kinds;
+    for (const FaultName& row : Names)
+        kinds.push_back({row.name + (row.value ? "=" + std::to_string(row.value) : ""), row.effect});
+    return kinds;
+}
+
 std::string CFaultList::GetHelp()
 {
     std::string result;
-    for (const FaultName& row : Names)
+    for (FaultKind& kind : GetKinds())
     {
-        std::string name = row.name;
-        if (row.value) name += "=" + std::to_string(row.value);
-        name.resize(20, ' ');
-        result += "  " + name + row.effect + "\n";
+        kind.order.resize(20, ' ');
+        result += "  " + kind.order + kind.effect + "\n";
     }
     return result;
 }

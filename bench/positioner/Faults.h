@@ -30,11 +30,18 @@ enum class Fault
 // What befalls one request, with the values.
 using Faults = std::map<Fault, unsigned>;
 
+struct FaultKind
+{
+    std::string order;  // with its usual value: "SlowBus=100"
+    std::string effect;
+};
+
 // The faults that were asked for, for any number of threads.
 class CFaultList
 {
 public:
-    static std::string GetHelp();  // a line for each fault, with its usual value
+    static std::vector<FaultKind> GetKinds();
+    static std::string GetHelp();  // a line for each of them
 
     // "LateAnswer=300 FmsRead 1105" befalls all services whose text begins so, "LateAnswer=300" all services.
     void Add(const std::string& order, unsigned times);

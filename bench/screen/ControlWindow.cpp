@@ -74,30 +74,29 @@ private:
 };
 }  // namespace
 
-CControlWindow::CControlWindow(const IUnknownPtr& control, SIZE client, const wchar_t* title)
-    : CTopWindow(client, title), m_control(control)
+CHostedControl::CHostedControl(const IUnknownPtr& control, HWND window) : m_window(window), m_control(control)
 {
-    const IOleClientSitePtr site(static_cast<IOleClientSite*>(new CSite(GetHandle())), false);
+    const IOleClientSitePtr site(static_cast<IOleClientSite*>(new CSite(window)), false);
     const IOleObjectPtr object = control;
-    const RECT area = GetClientArea(GetHandle());
+    const RECT area = GetClientArea(window);
     CheckError(object->SetClientSite(site));
-    CheckError(object->DoVerb(OLEIVERB_INPLACEACTIVATE, nullptr, site, 0, GetHandle(), &area));
+    CheckError(object->DoVerb(OLEIVERB_INPLACEACTIVATE, nullptr, site, 0, window, &area));
 }
 
-CControlWindow::~CControlWindow()
-{
-    Close();
-    Destroy();
-}
-
-HWND CControlWindow::GetControlWindow() const
+HWND CHostedControl::GetControlWindow() const
 {
     HWND window = nullptr;
     if (const IOleInPlaceObjectPtr object = m_control) object->GetWindow(&window);
     return window;
 }
 
-void CControlWindow::Close()
+void CHostedControl::Fit()
+{
+    const RECT area = GetClientArea(m_window);
+    if (const IOleInPlaceObjectPtr object = m_control) object->SetObjectRects(&area, &area);
+}
+
+void CHostedControl::Close()
 {
     const IOleObjectPtr object = m_control;
     m_control = nullptr;
@@ -107,12 +106,22 @@ void CControlWindow::Close()
     object->SetClientSite(nullptr);
 }
 
+CControlWindow::CControlWindow(const IUnknownPtr& control, SIZE client, const wchar_t* title)
+    : CTopWindow(client, title), m_hosted(control, GetHandle())
+{
+}
+
+CControlWindow::~CControlWindow()
+{
+    Close();
+    Destroy();
+}
+
 MessageResult CControlWindow::OnMessage(const WindowMessage& message)
 {
     if (message.id != WM_SIZE) return {};
 
-    const RECT area = GetClientArea(GetHandle());
-    if (const IOleInPlaceObjectPtr object = m_control) object->SetObjectRects(&area, &area);
+    m_hosted.Fit();
     return 0;
 }
 }  // namespace Bench

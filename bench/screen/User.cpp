@@ -96,7 +96,7 @@ bool IsOfClass(HWND window, const wchar_t* className)
 bool TakesInput(HWND window)
 {
     if (!IsWindowVisible(window)) return false;
-    for (; window; window = GetParent(window))
+    for (; window; window = GetAncestor(window, GA_PARENT))  // a message box has a disabled owner
         if (!IsWindowEnabled(window)) return false;
     return true;
 }
