@@ -123,7 +123,15 @@ void CFrameNotification::SingalApplicationClosed(const _bstr_t& invokeId)
 
 void CFrameNotification::SignalPreparedToRelease()
 {
-    SendEvent("CDTMBaseImpl::SignalPreparedToRelease", L"OnPreparedToRelease", {m_status.GetSystemTag()});
+    const CFrameCall call("CDTMBaseImpl::SignalPreparedToRelease", m_status);
+    const auto sayGoodbye = [&]
+    {
+        const _bstr_t systemTag = m_status.GetSystemTag();
+        const IDtmEventsPtr events = m_frame.GetDtmEvents();
+        LeaveFrame();
+        call.Send(events, L"OnPreparedToRelease", {systemTag});
+    };
+    call.Run(sayGoodbye);
 }
 
 void CFrameNotification::SignalError(const _bstr_t& text)

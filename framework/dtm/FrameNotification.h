@@ -43,6 +43,8 @@ public:
     void OpenExplorerViewA(const _bstr_t& first, const _bstr_t& second) override;
 
 private:
+    virtual void LeaveFrame() {}  // just before the last event: inside it, the frame expects no other call
+
     void SendEvent(const CLocation& here, const wchar_t* method,
                    std::initializer_list<_variant_t> arguments) const;
     void PublishTransferredData();

@@ -2,6 +2,7 @@
 
 #include <windows.h>
 #include <dbghelp.h>
+#include <tlhelp32.h>
 
 #include <atomic>
 #include <csignal>
@@ -37,7 +38,7 @@ void PrintFrame(HANDLE process, DWORD64 address)
         fprintf(stderr, "  %s\n", symbol.Name);
 }
 
-void PrintStack(const char* reason, DWORD code, CONTEXT context)
+void PrintStack(const char* reason, DWORD code, CONTEXT context, DWORD thread = GetCurrentThreadId())
 {
     static thread_local bool printing = false;
     if (printing) return;  // a crash while a stack is printed
@@ -50,7 +51,7 @@ void PrintStack(const char* reason, DWORD code, CONTEXT context)
     if (loaded) SymRefreshModuleList(process);
 
     fflush(stdout);
-    fprintf(stderr, "%s %lx on thread %lu\n", reason, code, GetCurrentThreadId());
+    fprintf(stderr, "%s %lx on thread %lu\n", reason, code, thread);
 #ifdef _WIN64
     constexpr DWORD Machine = IMAGE_FILE_MACHINE_AMD64;
     auto &instruction = context.Rip, &base = context.Rbp, &stack = context.Rsp;
@@ -129,6 +130,29 @@ void InstallCrashHandler()
     AddVectoredExceptionHandler(1, OnException);
     SetUnhandledExceptionFilter(OnUnhandledException);
     std::signal(SIGABRT, OnAbort);
+}
+
+// Each thread stands still only while its registers are read: it may own what the printing needs.
+void PrintAllStacks()
+{
+    const HANDLE threads = CreateToolhelp32Snapshot(TH32CS_SNAPTHREAD, 0);
+    THREADENTRY32 entry{};
+    entry.dwSize = sizeof entry;
+    for (BOOL isFound = Thread32First(threads, &entry); isFound; isFound = Thread32Next(threads, &entry))
+    {
+        const DWORD id = entry.th32ThreadID;
+        if (entry.th32OwnerProcessID != GetCurrentProcessId() || id == GetCurrentThreadId()) continue;
+
+        const HANDLE thread = OpenThread(THREAD_SUSPEND_RESUME | THREAD_GET_CONTEXT, FALSE, id);
+        CONTEXT context{};
+        context.ContextFlags = CONTEXT_FULL;
+        SuspendThread(thread);
+        const BOOL isKnown = GetThreadContext(thread, &context);
+        ResumeThread(thread);
+        CloseHandle(thread);
+        if (isKnown) PrintStack("stack", 0, context, id);
+    }
+    CloseHandle(threads);
 }
 
 long GetCrashCount()

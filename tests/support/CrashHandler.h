@@ -5,5 +5,8 @@
 // throw prints its stack as well.
 void InstallCrashHandler();
 
+// Of all threads but the calling one: where a process hangs.
+void PrintAllStacks();
+
 // The number of crashes so far.
 long GetCrashCount();

@@ -144,6 +144,8 @@ private:
     bool IsDataSetDirty() override { return m_persistenceManager.IsDirty(); }
     void UpdateParameterDocument(CDTMParameterDocument& document) override;
 
+    void LeaveFrame() override { SetContainer(nullptr); }
+
     void SelfRegistration(HMODULE module) const;
     void LeaveProcess() const;
     IDTMBaseCallback& GetCallback(const CLocation& here) const;

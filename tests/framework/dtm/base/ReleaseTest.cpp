@@ -308,6 +308,20 @@ TEST_F(Release, FrameMayReleaseTheDTMInsideACallOfAnotherThread)
     }
 }
 
+// It may close a control from there, which would ask about its open edits.
+TEST_F(Release, FrameIsAskedNothingInsideTheLastEvent)
+{
+    Create();
+    const auto ask = [&]
+    {
+        dtm->UserDialog(L"<Question/>");
+        dtm->SignalError(L"Too late");
+    };
+    frame.On("OnPreparedToRelease", ask);
+    frame.Release();
+    EXPECT_EQ(frame.TakeMethods().back(), "OnPreparedToRelease");
+}
+
 TEST_F(Release, ThreadThatComesTooLateSendsNothing)
 {
     Create();

@@ -1,0 +1,420 @@
+#include "tests/endurance/Steps.h"
+
+#include <algorithm>
+#include <commctrl.h>
+
+#include "bench/frame/Container.h"
+#include "bench/screen/User.h"
+#include "online_ui/common/ControlIds.h"
+#include "platform/window/Window.h"
+#include "tests/support/Text.h"
+
+namespace
+{
+using Bench::GetShownWindows;
+
+std::string Describe(const std::wstring& text)
+{
+    constexpr size_t Longest = 40;
+    return "'" + Text(_bstr_t(text.substr(0, Longest).c_str())) + "'";
+}
+
+// ---- The person at the control ----
+
+const std::wstring Entries[] = {
+    L"70000",
+    L"0",
+    L"1",
+    L"-1",
+    L"50",
+    L"99.5",
+    L"100001",
+    L"99999999999",
+    L"1e5",
+    L"12,5",
+    L"nan",
+    L"0x10",
+    L"",
+    L"<b>&'\"%s",
+    L"\x00E4\x20AC\x03A9 \x4E2D",
+    std::wstring(500, L'7'),
+};
+
+// Null when there is no control, or nothing of that kind on it.
+HWND PickRoot(CPlace& place, CDice& dice)
+{
+    place.ledger.Touch();
+    CPlace::Controls& controls = place.GetControls();
+    if (controls.empty()) return nullptr;
+    const auto control = *std::next(controls.begin(), dice.Below(controls.size()));
+    const HWND root = control->window->GetControlWindow();
+    if (!root) place.CloseControl(*control);  // its window has been destroyed
+    return root;
+}
+
+HWND PickWindow(CPlace& place, CDice& dice, const wchar_t* className = nullptr)
+{
+    std::vector<HWND> windows = GetShownWindows(PickRoot(place, dice), className);
+    const bool isEdit = className && std::wstring_view(className) == WC_EDITW;
+    std::erase_if(windows, [&](HWND window)
+                  { return !Bench::TakesInput(window) || (isEdit && HasWindowStyle(window, ES_READONLY)); });
+    return windows.empty() ? nullptr : dice.Pick(windows);
+}
+
+HWND FindTree(CPlace& place, CDice& dice)
+{
+    const HWND tree = PickWindow(place, dice, WC_TREEVIEWW);
+    if (!tree) Bench::ClickToolButton(PickWindow(place, dice, TOOLBARCLASSNAMEW), ActionToggleNavigation);
+    return tree ? tree : PickWindow(place, dice, WC_TREEVIEWW);
+}
+
+std::string ShowPage(CPlace& place, CDice& dice)
+{
+    const HWND tree = FindTree(place, dice);
+    const std::vector<std::wstring> paths = Bench::GetTreePaths(tree);
+    if (paths.empty()) return "";
+    const std::wstring path = dice.Pick(paths);
+    Bench::ClickTreeEntry(tree, path);
+    return Describe(path);
+}
+
+std::string PressButton(CPlace& place, CDice& dice)
+{
+    const HWND button = PickWindow(place, dice, WC_BUTTONW);
+    if (GetDlgCtrlID(button) == ActionCancel && dice.Hits(90)) return "";  // it closes the control
+    const std::wstring caption = Bench::ReadText(button);
+    return Bench::Click(button) ? Describe(caption) : "";
+}
+
+std::string Apply(CPlace& place, CDice& dice)
+{
+    for (const HWND button : GetShownWindows(PickRoot(place, dice), WC_BUTTONW))
+        if (GetDlgCtrlID(button) == ActionApply && Bench::Click(button)) return "done";
+    return "";
+}
+
+std::string MaybeApply(CPlace& place, CDice& dice)
+{
+    return dice.Hits(40) && !Apply(place, dice).empty() ? ", and applied" : "";
+}
+
+std::string PressToolButton(CPlace& place, CDice& dice)
+{
+    const HWND toolbar = PickWindow(place, dice, TOOLBARCLASSNAMEW);
+    const LRESULT count = SendMessageW(toolbar, TB_BUTTONCOUNT, 0, 0);
+    TBBUTTON button = {};
+    if (!count || !SendMessageW(toolbar, TB_GETBUTTON, dice.Below(count), reinterpret_cast<LPARAM>(&button)))
+        return "";
+    return Bench::ClickToolButton(toolbar, button.idCommand) ? std::to_string(button.idCommand) : "";
+}
+
+std::string Choose(CPlace& place, CDice& dice)
+{
+    const HWND box = PickWindow(place, dice, WC_COMBOBOXW);
+    const std::vector<std::wstring> entries = Bench::GetEntries(box);
+    if (entries.empty()) return "";
+    const std::wstring entry = dice.Pick(entries);
+    Bench::Choose(box, entry);
+    return Describe(entry) + MaybeApply(place, dice);
+}
+
+std::string Type(CPlace& place, CDice& dice)
+{
+    const HWND edit = PickWindow(place, dice, WC_EDITW);
+    const std::wstring text = dice.Hits(50) ? std::to_wstring(dice.Below(120)) : dice.Pick(Entries);
+    return edit && Bench::Overwrite(edit, text) ? Describe(text) + MaybeApply(place, dice) : "";
+}
+
+// What an engineer comes for. Steps that each go their own way would seldom get so far.
+std::string EditPage(CPlace& place, CDice& dice)
+{
+    const bool stays = PickWindow(place, dice, WC_EDITW) && dice.Hits(50);
+    std::string what = stays ? "this one" : ShowPage(place, dice);
+    place.Settle();
+    what += " " + place.GetState();
+    for (unsigned count = 1 + dice.Below(3); count; --count)
+        what += ", " + (dice.Hits(60) ? Type(place, dice) : Choose(place, dice));
+    if (dice.Hits(50)) place.Settle();
+    return what;
+}
+
+std::string StartProcedure(CPlace& place, CDice& dice)
+{
+    constexpr const wchar_t* Pages[] = {
+        L"Valve positioner/Basic setup/Automatic setup",
+        L"Valve positioner/Device/Zero and span calibration",
+        L"Valve positioner/Device/Stroke tests",
+        L"Valve positioner/Diagnostics/Diagnostics setup/Stick-slip",
+        L"Valve positioner/Diagnostics/Diagnostics setup/Travel histogram",
+        L"Valve positioner/Diagnostics/Diagnostics setup/Travel speed",
+    };
+    Bench::ClickTreeEntry(FindTree(place, dice), dice.Pick(Pages));
+    place.Settle();
+
+    std::vector<HWND> buttons = GetShownWindows(PickRoot(place, dice), WC_BUTTONW);
+    std::erase_if(buttons, [](HWND button)
+                  { return GetDlgCtrlID(button) >= ActionOk || Bench::ReadText(button).empty(); });
+    if (buttons.empty()) return "";
+    const HWND button = dice.Pick(buttons);
+    const std::wstring caption = Bench::ReadText(button);
+    return Bench::Click(button) ? Describe(caption) : "";
+}
+
+bool PutIntoClipboard(const std::wstring& text)
+{
+    const size_t size = (text.size() + 1) * sizeof(wchar_t);
+    const HGLOBAL memory = GlobalAlloc(GMEM_MOVEABLE, size);
+    memcpy(GlobalLock(memory), text.c_str(), size);
+    GlobalUnlock(memory);
+    if (!OpenClipboard(nullptr)) return false;
+    EmptyClipboard();
+    SetClipboardData(CF_UNICODETEXT, memory);
+    return CloseClipboard();
+}
+
+std::string Paste(CPlace& place, CDice& dice)
+{
+    const HWND edit = PickWindow(place, dice, WC_EDITW);
+    const std::wstring text = dice.Pick(Entries);
+    if (!edit || !PutIntoClipboard(text) || !Bench::Click(edit)) return "";
+    PostMessageW(edit, WM_PASTE, 0, 0);
+    Bench::DispatchMessages();
+    return Describe(text);
+}
+
+std::string PressKeys(CPlace& place, CDice& dice)
+{
+    constexpr UINT Keys[] = {VK_TAB,  VK_TAB,   VK_TAB,  VK_RETURN, VK_ESCAPE, VK_SPACE, VK_UP,     VK_DOWN,
+                             VK_LEFT, VK_RIGHT, VK_HOME, VK_END,    VK_PRIOR,  VK_NEXT,  VK_DELETE, VK_BACK};
+    const HWND root = PickRoot(place, dice);
+    if (!IsChild(root, GetFocus())) SetFocus(root);  // it may be in another place
+    std::string keys;
+    for (unsigned count = 1 + dice.Below(5); count; --count)
+    {
+        const UINT key = dice.Pick(Keys);
+        Bench::PressKey(key, dice.Hits(20) ? VK_SHIFT : 0);
+        keys += " " + std::to_string(key);
+    }
+    return keys;
+}
+
+std::string ClickAnywhere(CPlace& place, CDice& dice)
+{
+    const HWND window = PickWindow(place, dice);
+    const SIZE size = GetClientSize(window);
+    const POINT at = {static_cast<LONG>(dice.Below(size.cx + 1)), static_cast<LONG>(dice.Below(size.cy + 1))};
+    if (!window || !Bench::Click(window, at)) return "";
+    return std::to_string(at.x) + "," + std::to_string(at.y);
+}
+
+// ---- The frame ----
+
+std::string Advance(CPlace& place, CDice& dice)
+{
+    return place.Advance(dice);
+}
+
+std::string OpenControl(CPlace& place, CDice&)
+{
+    constexpr size_t Most = 2;
+    if (place.GetControls().size() >= Most) return "";
+    return place.OpenControl() ? "done" : "refused";
+}
+
+std::string CloseControl(CPlace& place, CDice& dice)
+{
+    const auto control = *std::next(place.GetControls().begin(), dice.Below(place.GetControls().size()));
+    return place.CloseControl(*control) ? "done" : "refused";
+}
+
+std::string DestroyControlWindow(CPlace& place, CDice& dice)
+{
+    const HWND window = PickRoot(place, dice);
+    return window && DestroyWindow(window) ? "done" : "";
+}
+
+std::string ResizeWindow(CPlace& place, CDice& dice)
+{
+    place.GetControls().front()->window->Resize(
+        {static_cast<LONG>(dice.Below(1300)), static_cast<LONG>(dice.Below(1000))});
+    return "done";
+}
+
+std::string CallDtm(CPlace& place, CDice& dice)
+{
+    place.FreeBus();
+    place.ledger.Touch();
+    return CallAnything(place.GetDtm(), place.arguments, dice);
+}
+
+std::string CallControl(CPlace& place, CDice& dice)
+{
+    return CallAnything(place.GetControls().front()->object, place.arguments, dice);
+}
+
+std::string Disconnect(CPlace& place, CDice&)
+{
+    return place.PrepareToReleaseCommunication() ? "accepted" : "refused";
+}
+
+std::string ReleaseCommunication(CPlace& place, CDice&)
+{
+    return place.ReleaseCommunication() ? "accepted" : "refused";
+}
+
+std::string Release(CPlace& place, CDice&)
+{
+    return place.PrepareToRelease() ? "accepted" : "refused";
+}
+
+std::string Save(CPlace& place, CDice&)
+{
+    try
+    {
+        place.frame.Save();
+        return "done";
+    }
+    catch (const std::runtime_error&)
+    {
+        return "refused";
+    }
+}
+
+std::string CompareProject(CPlace& place, CDice&)
+{
+    return place.CompareProject();
+}
+
+std::string LetGo(CPlace& place, CDice&)
+{
+    place.LetGo();
+    return "done";
+}
+
+std::string Settle(CPlace& place, CDice&)
+{
+    place.Settle();
+    return place.GetState();
+}
+
+// ---- The bus and the valve ----
+
+std::string BreakBus(CPlace& place, CDice& dice)
+{
+    constexpr const char* Faults[] = {
+        "Refuse",       "Fail",        "LateAnswer=200", "SlowBus=20", "ParentAborts", "CommunicationError",
+        "ServiceError", "ShortAnswer", "WrongAnswer",    "PowerCycle", "WrongDevice",  "NoReference",
+        "OldParent",
+    };
+    constexpr const char* Services[] = {"",    " FmsRead", " FmsWrite",   " FmsInitiate",
+                                        " Sm", " Connect", " Disconnect", " FmsRead 1105"};
+    const std::string fault = std::string(dice.Pick(Faults)) + dice.Pick(Services);
+    place.parent.Inject(fault, 1 + dice.Below(5));
+    return fault;
+}
+
+std::string MendBus(CPlace& place, CDice&)
+{
+    place.parent.ClearFaults();
+    return "done";
+}
+
+std::string HoldBus(CPlace& place, CDice& dice)
+{
+    const std::string service =
+        dice.Pick(std::initializer_list<const char*>{"FmsRead", "FmsWrite", "FmsInitiate"});
+    place.parent.HoldAt(service);
+    return service;
+}
+
+std::string ResumeBus(CPlace& place, CDice&)
+{
+    place.parent.Resume();
+    return "done";
+}
+
+std::string EndConnections(CPlace& place, CDice&)
+{
+    place.parent.EndConnections();
+    return "done";
+}
+
+std::string PassTime(CPlace& place, CDice& dice)
+{
+    place.positioner.PassTime(std::chrono::seconds(dice.Below(100)));
+    return "done";
+}
+
+constexpr Step Steps[] = {
+    {"The frame goes on with",            5,  Needs::Nothing,  Advance             },
+    {"The frame opens a control",         5,  Needs::Dtm,      OpenControl         },
+    {"The frame closes a control",        1,  Needs::Control,  CloseControl        },
+    {"The control's window is destroyed", 1,  Needs::Control,  DestroyControlWindow},
+    {"The frame resizes the window",      1,  Needs::Control,  ResizeWindow        },
+    {"The frame calls the DTM:",          25, Needs::Dtm,      CallDtm             },
+    {"The frame calls the control:",      1,  Needs::Control,  CallControl         },
+    {"The frame disconnects",             1,  Needs::Dtm,      Disconnect          },
+    {"The frame takes the connection",    1,  Needs::Dtm,      ReleaseCommunication},
+    {"The frame releases",                1,  Needs::Dtm,      Release             },
+    {"The frame saves",                   3,  Needs::Dtm,      Save                },
+    {"The project is opened elsewhere:",  2,  Needs::QuietDtm, CompareProject      },
+    {"The frame lets go",                 1,  Needs::QuietDtm, LetGo               },
+    {"All wait",                          15, Needs::QuietDtm, Settle              },
+    {"A page is chosen:",                 15, Needs::Control,  ShowPage            },
+    {"A button is pressed:",              25, Needs::Control,  PressButton         },
+    {"A page is edited:",                 25, Needs::QuietDtm, EditPage            },
+    {"A procedure is started:",           8,  Needs::QuietDtm, StartProcedure      },
+    {"The edits are applied",             15, Needs::Control,  Apply               },
+    {"A tool button is pressed:",         5,  Needs::Control,  PressToolButton     },
+    {"An entry is chosen:",               15, Needs::Control,  Choose              },
+    {"A text is typed:",                  20, Needs::Control,  Type                },
+    {"A text is pasted:",                 5,  Needs::Control,  Paste               },
+    {"Keys are pressed:",                 10, Needs::Control,  PressKeys           },
+    {"The mouse clicks at",               8,  Needs::Control,  ClickAnywhere       },
+    {"The bus breaks:",                   4,  Needs::Nothing,  BreakBus            },
+    {"The bus is mended",                 6,  Needs::Nothing,  MendBus             },
+    {"The bus stands still at",           3,  Needs::QuietDtm, HoldBus             },
+    {"The bus goes on",                   6,  Needs::Nothing,  ResumeBus           },
+    {"The parent ends the connections",   1,  Needs::Nothing,  EndConnections      },
+    {"Time passes",                       5,  Needs::Nothing,  PassTime            },
+};
+
+bool IsPossible(const Step& step, CPlace& place, bool isInEvent)
+{
+    switch (step.needs)
+    {
+    case Needs::Dtm:
+        return place.GetDtm();
+    case Needs::Control:
+        return !place.GetControls().empty();
+    case Needs::QuietDtm:
+        return place.GetDtm() && !isInEvent;
+    default:
+        return true;
+    }
+}
+}  // namespace
+
+// What is not there yet comes soon.
+const Step& PickStep(CPlace& place, CDice& dice, bool isInEvent)
+{
+    constexpr unsigned Haste = 50;  // percent
+    if (place.GetControls().empty() && dice.Hits(Haste)) return Steps[0];
+
+    unsigned sum = 0;
+    for (const Step& step : Steps) sum += step.weight;
+    for (;;)
+    {
+        unsigned rest = dice.Below(sum);
+        const Step* step = Steps;
+        for (; rest >= step->weight; ++step) rest -= step->weight;
+        if (IsPossible(*step, place, isInEvent)) return *step;
+    }
+}
+
+std::string AnswerDialog(CDice& dice)
+{
+    constexpr const char* Buttons[] = {"buttonOk",  "buttonOk", "buttonCancel", "buttonYes",
+                                       "buttonYes", "buttonNo", "nobutton"};
+    return Bench::CContainer::WriteDialogAnswer(dice.Pick(Buttons));
+}
