@@ -19,9 +19,10 @@ install(FILES NLS/Language.xml DESTINATION NLS)
 install(FILES ${PROJECT_BINARY_DIR}/Install.txt DESTINATION .)
 
 file(GLOB files CONFIGURE_DEPENDS XML/*)
+# "--config" only keeps the installation quiet.
 add_custom_command(OUTPUT ${archive}
     COMMAND ${CMAKE_COMMAND} -E rm -rf delivery  # an archive of another version too
-    COMMAND ${CMAKE_COMMAND} --install . --strip --prefix delivery/${folder}
+    COMMAND ${CMAKE_COMMAND} --install . --config Release --strip --prefix delivery/${folder}
     COMMAND bash ${PROJECT_SOURCE_DIR}/delivery/check.sh ${CMAKE_OBJDUMP} delivery/${folder}
     COMMAND ${CMAKE_COMMAND} -E chdir delivery ${CMAKE_COMMAND} -E tar cf ${archive} --format=zip ${folder}
     DEPENDS Qerit_FF_DTM Qerit_FF_ZODOvovid icon_library ${files} NLS/Language.xml delivery/Install.txt

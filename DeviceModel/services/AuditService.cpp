@@ -1,5 +1,6 @@
 #include "DeviceModel/services/AuditService.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "DeviceModel/parameters/CommonServices.h"
@@ -72,6 +73,16 @@ void CAuditService::CommitCachedEvents()
 void CAuditService::DiscardCachedEvents()
 {
     TakeCachedEvents();
+}
+
+void CAuditService::CommitEvent(const _bstr_t& event)
+{
+    {
+        const CAutoLock lock(m_section);
+        const auto cached = std::ranges::find(m_cachedEvents, event);
+        if (cached != m_cachedEvents.end()) m_cachedEvents.erase(cached);
+    }
+    LogAuditEvent(event, false);
 }
 
 CAuditService::Events CAuditService::TakeCachedEvents()

@@ -25,6 +25,7 @@ public:
     // Cached events are edits that the user has not applied yet.
     virtual void CommitCachedEvents() = 0;
     virtual void DiscardCachedEvents() = 0;
+    virtual void CommitEvent(const _bstr_t& event) = 0;  // before the others, and only once
 };
 
 class CAuditService : public IAuditService
@@ -46,6 +47,7 @@ public:
     void LogStandardAuditEvent(const _bstr_t& event) override;
     void CommitCachedEvents() override;
     void DiscardCachedEvents() override;
+    void CommitEvent(const _bstr_t& event) override;
 
     // These throw when it is not so.
     void EnsureAuditTransactionStarted() const;

@@ -69,7 +69,9 @@ CDesktop::CDesktop(std::filesystem::path projectFile)
     : CTopWindow(GetInitialSize(), L"Bench: a frame application with the DTM of the valve positioner"),
       m_projectFile(std::move(projectFile)), m_userLevel("planningEngineer"),
       m_pane(
-          CreateChildWindow(GetHandle(), {.className = WC_STATICW, .style = WS_VISIBLE | WS_CLIPCHILDREN})),
+          CreateChildWindow(GetHandle(), {.className = WC_STATICW,
+                                          .style = WS_VISIBLE | WS_CLIPCHILDREN | SS_CENTER | SS_CENTERIMAGE,
+                                          .text = L"Loading the DTM"})),
       m_messages(CreateTextPane(GetHandle())), m_valve(GetHandle(), GetPositioner()),
       m_status(CreateChildWindow(GetHandle(), {.className = STATUSCLASSNAMEW}))
 {
@@ -78,6 +80,7 @@ CDesktop::CDesktop(std::filesystem::path projectFile)
         AppendMenuW(bar, MF_POPUP, reinterpret_cast<UINT_PTR>(CreatePopupMenu()), name);
     SetMenu(GetHandle(), bar);
 
+    SendMessageW(m_pane, WM_SETFONT, reinterpret_cast<WPARAM>(GetDefaultFont()), FALSE);
     Arrange();
     ListenToDtm();
     GetPositioner().RunClock(1);
@@ -305,6 +308,7 @@ void CDesktop::OpenControl(long functionId)
 
     CloseControl();
     m_control = std::make_unique<CHostedControl>(control, m_pane);
+    SetTextOfWindow(m_pane, L"The user interface is closed. The menu \"Device\" opens it again.");
     try
     {
         m_invokeId = m_frame.OpenControl(control, call);
@@ -425,9 +429,10 @@ void CDesktop::SwitchFault(const std::string& order)
     {
         m_parent.Inject(order);
         m_faults.insert(order);
-        return;
+        return Tell(Frame, "The fault " + order + " is on");
     }
     m_parent.ClearFaults();
     for (const std::string& other : m_faults) m_parent.Inject(other);
+    Tell(Frame, "The fault " + order + " is off");
 }
 }  // namespace Bench

@@ -56,6 +56,8 @@ std::string Escape(const std::string& text)
     const _bstr_t wide = ToBstr(text);
     for (const wchar_t character : std::wstring_view(wide, wide.length()))
     {
+        if (result.ends_with('f') && wcschr(L"fil", character))
+            result += "\\u8204?";  // a zero-width non-joiner: Wine smudges ligatures
         if (character == L'\n')
             result += "\\line ";
         else if (character == L'\\' || character == L'{' || character == L'}')

@@ -266,7 +266,7 @@ void CFrame::CloseControl(const _bstr_t& invokeId)
     const auto control = m_controls.find(FromBstr(invokeId));
     if (control == m_controls.end()) return;  // closed already, or opened by somebody else
 
-    Ask<IDtmActiveXControlPtr>(control->second, "The control's PrepareToRelease",
+    Ask<IDtmActiveXControlPtr>(control->second, "Closing the user interface",
                                &IDtmActiveXControl::PrepareToRelease);
 }
 

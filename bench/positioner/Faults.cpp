@@ -29,7 +29,7 @@ constexpr FaultName Names[] = {
     {Fault::ShortAnswer,        "ShortAnswer",        1,    "of the octets that are read only so many arrive"        },
     {Fault::WrongAnswer,        "WrongAnswer",        1,    "another service's answer comes; 0 is an empty document" },
     {Fault::PowerCycle,         "PowerCycle",         0,    "the device restarts and forgets its FMS connections"    },
-    {Fault::WrongDevice,        "WrongDevice",        0,    "another maker's device answers"                         },
+    {Fault::WrongDevice,        "WrongDevice",        0,    "another maker's device answers at the next connect"     },
     {Fault::NoReference,        "NoReference",        0,    "the connect answer lacks the communication reference"   },
     {Fault::NoBuild,            "NoBuild",            0,    "the version in the connect answer lacks its last number"},
     {Fault::OldParent,          "OldParent",          0,    "the parent does not know IFdtCommunicationEvents2"      },

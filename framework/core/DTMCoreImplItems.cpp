@@ -95,7 +95,12 @@ std::optional<_bstr_t> CDTMCoreImpl::GetTextItem(std::wstring_view name)
 bool CDTMCoreImpl::Callback_SetItem(const _bstr_t& name, const _variant_t& value)
 {
     const std::wstring_view item = ToView(name);
-    if (item == L"ShowHelp") return !IsPrivateDialogEnabled() || ShowHelp(m_moduleDirectory, ToNumber(value));
+    if (item == L"ShowHelp")
+    {
+        if (!IsPrivateDialogEnabled() || ShowHelp(m_moduleDirectory, ToNumber(value))) return true;
+        SignalError(GetLanguageText(L"ERROR_NO_HELP_FILE"));
+        return false;
+    }
 
     if (item == L"MaxNumberOfWorkerQueueItems")
         m_maxQueuedRequests = ToNumber(value);

@@ -115,7 +115,8 @@ void CEditWriter::ApplyModifedOnlineParameters()
     if (!isAudited) return;
 
     for (const Edit& edit : m_edits)
-        if (edit.IsTakenBack()) Guard(here, [&] { m_audit.LogAuditEvent(DescribeTakingBack(edit), false); });
+        if (edit.IsTakenBack())
+            Guard(here, [&] { m_audit.LogAuditEvent(DescribeChange(edit, edit.value, edit.former), false); });
     m_audit.StopAuditTransaction();
 }
 
@@ -179,10 +180,20 @@ bool CEditWriter::WriteItem(ParameterID id)
     if (withEdit) value.CommitValue();
     lock.Unlock();
 
-    if (Write(edit, true)) return true;
-    // The event of the edit is still cached, among those of edits that are open.
-    if (withEdit && typed != committed) m_audit.LogAuditEvent(DescribeTakingBack(edit), true);
-    return false;
+    const bool isWritten = Write(edit, true);
+    if (withEdit && typed != committed) AuditMode(edit);
+    return isWritten;
+}
+
+// A mode waits for no apply, and no cancel may take it from the audit trail.
+void CEditWriter::AuditMode(const Edit& edit)
+{
+    const _bstr_t change = DescribeChange(edit, edit.former, edit.value);
+    const _bstr_t takingBack = DescribeChange(edit, edit.value, edit.former);
+    if (!m_audit.StartAuditTransaction()) return;
+    m_audit.CommitEvent(change);
+    if (edit.IsTakenBack()) m_audit.LogAuditEvent(takingBack, false);
+    m_audit.StopAuditTransaction();
 }
 
 // The turn of an edit. It may have been taken back already, or have travelled with another.
@@ -298,12 +309,12 @@ void CEditWriter::Put(CPrimitiveParameter& parameter, const Octets& octets)
     if (!isOpen && octets != current) m_dataSet.NotifyValueChanged(parameter.GetId());
 }
 
-_bstr_t CEditWriter::DescribeTakingBack(const Edit& edit) const
+_bstr_t CEditWriter::DescribeChange(const Edit& edit, const Octets& from, const Octets& to) const
 {
     const CAutoLock lock(*m_dataSet.GetLock());
     CAuditTrailEvent event;
-    event.InitVariableEvent(edit.parameter->GetName(), GetEngineeringValue(*edit.parameter, edit.value),
-                            GetEngineeringValue(*edit.parameter, edit.former));
+    event.InitVariableEvent(edit.parameter->GetName(), GetEngineeringValue(*edit.parameter, from),
+                            GetEngineeringValue(*edit.parameter, to));
     return event.GetXML();
 }
 

@@ -73,7 +73,9 @@ private:
     void TakeBackValuesBeyondLimits();
     void TakeBack(Edit& edit, State reason);
     void Put(CPrimitiveParameter& parameter, const Octets& octets);
-    _bstr_t DescribeTakingBack(const Edit& edit) const;  // as an audit event
+    void AuditMode(const Edit& edit);
+    // As an audit event.
+    _bstr_t DescribeChange(const Edit& edit, const Octets& from, const Octets& to) const;
 
     const CFFCommand* FindWriteCommand(ParameterID id) const;  // or null
     CFFValueArray* FindArray(ParameterID id) const;  // as which, or within which, the parameter is written

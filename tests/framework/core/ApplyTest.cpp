@@ -54,6 +54,18 @@ protected:
         EXPECT_TRUE(Request(type, data, uiMode));
         WaitForWorker();
     }
+    // WaitForWorker alone would take the mode's own audit transaction for the one that it asks for.
+    void SetMode(const std::function<void()>& request)
+    {
+        const size_t before = frame.GetCalls("OnEndTransaction").size();
+        request();
+        EXPECT_TRUE(frame.WaitFor("OnEndTransaction", before + 1));
+        WaitForWorker();
+    }
+    void ConfirmMode(const wchar_t* mode)
+    {
+        SetMode([&] { EXPECT_TRUE(Request(Type::ConfirmMode, mode)); });
+    }
     void Read(ParameterID id)
     {
         EXPECT_TRUE(Ask(frame.GetDtm(), &IParameterAccess::ReadWriteParameters, long(UIModeOnline),
@@ -253,7 +265,7 @@ TEST_F(OnlineApply, NoValueIsSentThatNeedsOneWhichHasGoneBack)
     EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
 
     // The valve would be shut above the set point from which it is fully open.
-    Run(Type::ConfirmMode, OutOfService);
+    ConfirmMode(OutOfService);
     EXPECT_TRUE(Enter(AOTB::FINAL_VALUE_CUTOFF_HI, L"105"));
     EXPECT_TRUE(Enter(AOTB::FINAL_VALUE_CUTOFF_LO, L"102"));
     parent.Inject("ServiceError FmsWrite 1115");
@@ -298,7 +310,7 @@ TEST_F(OnlineApply, SetUpValuesStayBehindWhenTheModeDoesNotChange)
 
 TEST_F(OnlineApply, AHiddenValueGoesBackWithoutAnError)
 {
-    Run(Type::ConfirmMode, OutOfService);
+    ConfirmMode(OutOfService);
     const std::string gain = Value(AOTB::P);
     Edit({
         {AOTB::ACTUATOR_SIZE, L"0"},
@@ -482,9 +494,10 @@ TEST_F(EditWork, AConfirmedModeIsWrittenAloneAndUnlocksTheSetUp)
     Edit({
         {DIAG::TEMP_THRESHOLD_HI, L"90"}
     });
-    Run(Type::ConfirmMode, OutOfService);
+    ConfirmMode(OutOfService);
 
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1105.1 01"));
+    EXPECT_THAT(AuditTrail(), ElementsAre("TARGET2 16 > 1"));
     EXPECT_EQ(Item(AOTB::VALVE_ACTION).GetHandling(), ParameterHandlingBoth);
     EXPECT_THAT(Online().GetModifiedParameterIds(), ElementsAre(DIAG::TEMP_THRESHOLD_HI));
     EXPECT_THAT(TakeUpdates(), Contains(Shows(AOTB::MODE_BLK_TARGET2)));
@@ -499,13 +512,14 @@ TEST_F(EditWork, AModeThatIsRefusedOrDoesNotArriveIsNotShown)
 
     parent.Inject("ServiceError FmsWrite 1105");
     TakeUpdates();
-    Run(Type::ConfirmMode, OutOfService);
+    ConfirmMode(OutOfService);
     EXPECT_EQ(Value(AOTB::MODE_BLK_TARGET2), Text(Automatic));
     EXPECT_EQ(Item(AOTB::VALVE_ACTION).GetHandling(), ParameterHandlingRead);
     EXPECT_THAT(TakeUpdates(), Contains(Shows(AOTB::MODE_BLK_TARGET2)));
 
-    EXPECT_THAT(Apply(), ElementsAre("1700 0", "1701"));
     EXPECT_THAT(AuditTrail(), ElementsAre("TARGET2 16 > 1", "TARGET2 1 > 16"));
+    EXPECT_THAT(Apply(), ElementsAre("1700 0", "1701"));
+    EXPECT_THAT(AuditTrail(), SizeIs(2)) << "each event once";
 
     frame.Disconnect();
     TakeUpdates();
@@ -521,7 +535,9 @@ TEST_F(EditWork, AnItemWriteSendsAnOpenEditOnlyOfAMode)
         {DIAG::STICK_SLIP_ENABLED, L"1"        }
     });
     EXPECT_FALSE(Enter(DIAG::TEMP_THRESHOLD_HI, L"500"));
-    for (const ParameterID id : {DIAG::MODE_BLK_TARGET, DIAG::TEMP_THRESHOLD_HI, DIAG::STICK_SLIP_ENABLED})
+    const _bstr_t mode = std::to_string(DIAG::MODE_BLK_TARGET).c_str();
+    SetMode([&] { EXPECT_TRUE(Request(Type::WriteItem, mode)); });
+    for (const ParameterID id : {DIAG::TEMP_THRESHOLD_HI, DIAG::STICK_SLIP_ENABLED})
         Run(Type::WriteItem, std::to_string(id).c_str());
 
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1505.1 01", "1514 42A00000", "1562 05000000"));
@@ -531,15 +547,15 @@ TEST_F(EditWork, AnItemWriteSendsAnOpenEditOnlyOfAMode)
 
 TEST_F(EditWork, ACancelDoesNotTakeAModeFromTheWriteThatWaits)
 {
-    WhileWorkerWaits(
-        [&]
-        {
-            EXPECT_TRUE(Enter(DIAG::MODE_BLK_TARGET, OutOfService));
-            EXPECT_TRUE(Request(Type::WriteItem, std::to_string(DIAG::MODE_BLK_TARGET).c_str()));
-            Request(Type::Cancel);
-        });
-    WaitForWorker();
+    const auto setAndCancel = [&]
+    {
+        EXPECT_TRUE(Enter(DIAG::MODE_BLK_TARGET, OutOfService));
+        EXPECT_TRUE(Request(Type::WriteItem, std::to_string(DIAG::MODE_BLK_TARGET).c_str()));
+        Request(Type::Cancel);
+    };
+    SetMode([&] { WhileWorkerWaits(setAndCancel); });
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1505.1 01"));
+    EXPECT_THAT(AuditTrail(), ElementsAre("TARGET 16 > 1"));
     EXPECT_EQ(Value(DIAG::MODE_BLK_TARGET), Text(OutOfService));
     EXPECT_THAT(Online().GetModifiedParameterIds(), IsEmpty());
 }

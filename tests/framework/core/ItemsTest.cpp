@@ -128,7 +128,8 @@ TEST_F(Items, LookForHelpOnlyWhereDialogsAreAllowed)
     Ask(frame.GetDtm(), &IDtm::PrivateDialogEnabled, VARIANT_FALSE);
     EXPECT_TRUE(Set(L"ShowHelp", 100UL));
     Ask(frame.GetDtm(), &IDtm::PrivateDialogEnabled, VARIANT_TRUE);
-    EXPECT_FALSE(Set(L"ShowHelp", 100UL));  // there is no help file
+    EXPECT_FALSE(Set(L"ShowHelp", 100UL));
+    EXPECT_THAT(frame.GetCalls("OnErrorMessage"), testing::SizeIs(1)) << "there is no help file";
 }
 
 TEST_F(Items, RefuseAnUnknownNameAndAValueThatIsNoNumber)
