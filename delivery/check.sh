@@ -3,7 +3,7 @@
 set -euo pipefail
 cd "$2"
 
-windows="ADVAPI32 COMCTL32 GDI32 KERNEL32 OLE32 OLEAUT32 RPCRT4 SHELL32 USER32 VERSION msvcrt"
+windows="ADVAPI32 COMCTL32 GDI32 KERNEL32 OLE32 OLEAUT32 RPCRT4 SHELL32 SHLWAPI USER32 VERSION msvcrt"
 entry_points="DllCanUnloadNow DllGetClassObject DllRegisterServer DllUnregisterServer"
 
 for library in *.dll; do

@@ -1,5 +1,7 @@
 #include "framework/foundation/XMLLoader.h"
 
+#include <shlwapi.h>
+
 #include <atomic>
 #include <filesystem>
 
@@ -43,6 +45,18 @@ bool IsRefused(IXMLDOMParseError* error)
     constexpr long NoSchema = static_cast<long>(0xC00CE224);
     long code = 0;
     return error && SUCCEEDED(error->get_errorCode(&code)) && code && code != NoSchema;
+}
+
+// For a path the parser creates windows, which takes far longer than a file of ours. With the path it finds
+// what the file refers to, and reports which file is damaged.
+HRESULT ParseFile(IXMLDOMDocument2& document, const _bstr_t& path, bool refersToOthers, VARIANT_BOOL* loaded)
+{
+    IStreamPtr file;
+    if (!refersToOthers &&
+        SUCCEEDED(SHCreateStreamOnFileEx(path, STGM_READ | STGM_SHARE_DENY_NONE, 0, FALSE, nullptr, &file)) &&
+        document.load(_variant_t(static_cast<IUnknown*>(file)), loaded) == S_OK && *loaded)
+        return S_OK;
+    return document.load(_variant_t(path), loaded);
 }
 
 _bstr_t DescribeValidation(const _bstr_t& where, const CBaseException& failure)
@@ -118,7 +132,7 @@ IXMLDOMDocument2Ptr CXMLLoaderImpl::LoadFromFile(const _bstr_t& path, bool valid
 {
     return Load("CXMLLoaderImpl::LoadFromFile", validate, namespaces,
                 [&](IXMLDOMDocument2& document, VARIANT_BOOL* loaded)
-                { return document.load(_variant_t(path), loaded); });
+                { return ParseFile(document, path, validate || m_resolveExternals, loaded); });
 }
 
 IXMLDOMDocument2Ptr CXMLLoaderImpl::LoadFromString(const _bstr_t& xml, bool validate,

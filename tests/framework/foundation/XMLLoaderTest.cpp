@@ -50,6 +50,24 @@ TEST(XMLLoader, ReportsATextThatIsNoXml)
               0u);
 }
 
+TEST(XMLLoader, ReadsAFileInItsOwnEncoding)
+{
+    const CTemporaryDirectory directory;
+    CXMLLoaderImpl loader;
+    for (const char* content :
+         {"\xEF\xBB\xBF<a b='\xC3\xA4'/>", "<?xml version='1.0' encoding='ISO-8859-1'?><a b='\xE4'/>"})
+    {
+        const _bstr_t path = directory.Write(L"file.xml", content);
+        const IXMLDOMDocument2Ptr document = loader.LoadFromFile(path, false, CNullNamespaceManager());
+        EXPECT_TRUE(GetNodeValue(SelectNode(document, L"/a/@b")) == _bstr_t(L"\u00E4")) << content;
+    }
+
+    const _bstr_t damaged = directory.Write(L"file.xml", "<a><b></a>");
+    EXPECT_EQ(
+        GetFailure([&] { loader.LoadFromFile(damaged, false, CNullNamespaceManager()); }).GetErrorCode(),
+        ErrorInvalidXml);
+}
+
 TEST(XMLLoader, ValidatesWithTheSchemasOfADirectory)
 {
     const CTemporaryDirectory directory;
