@@ -70,7 +70,7 @@ start_display()
 {
     trap stop_wine EXIT
     coproc exec Xvfb -displayfd 3 -noreset -nolisten tcp -screen 0 1280x1024x24 3>&1 >/dev/null 2>&1 9>&-
-    read -r DISPLAY <&"${COPROC[0]-}" || { echo "Xvfb does not start." >&2; exit 1; }
+    read -r -t 300 DISPLAY <&"${COPROC[0]-}" || { echo "Xvfb does not start." >&2; exit 1; }
     export DISPLAY=:$DISPLAY
 }
 
@@ -79,7 +79,7 @@ prepare_prefix()
     say "Preparing the Wine prefix"
     rm -rf "$WINEPREFIX"
     # Without these two, Wine asks whether it may download a browser and a .NET runtime.
-    WINEDLLOVERRIDES="$WINEDLLOVERRIDES;mscoree=d;mshtml=d" quiet wineboot -i
+    WINEDLLOVERRIDES="$WINEDLLOVERRIDES;mscoree=d;mshtml=d" twice quiet wineboot -i
     quiet wine reg add 'HKCU\Software\Wine\X11 Driver' /v Managed /d N /f  # else closing a window takes 2 s
     quiet wine reg add 'HKCU\Software\Wine\AppDefaults\bench_desktop_program.exe\X11 Driver' /v Managed /d Y /f
 
@@ -116,8 +116,7 @@ open_session()
 
     # Without this program, the first test would start Wine's services and desktop, and ctest would wait for them.
     local answer=
-    read -r -t 300 answer < <(
-        exec wine "$1/bench_session.exe" "${libraries[@]}" 2>/dev/null 9>&-) || true
+    twice ask_session "$1/bench_session.exe" "${libraries[@]}" || true
     [[ $answer = ready* ]] || { echo "The Wine session does not start. $answer" >&2; exit 1; }
 
     local server
@@ -126,6 +125,12 @@ open_session()
             { echo "$server cannot be registered." >&2; exit 1; }
     done
 }
+
+# Starts the session's program and puts its first line into "answer".
+ask_session() { read -r -t 300 answer < <(exec wine "$@" 2>/dev/null 9>&-); }
+
+# Runs a command that starts Wine. On a busy machine that can fail or hang, so it has a second chance.
+twice() { "$@" || { wineserver -k || true; "$@"; }; }
 
 stop_wine()
 {

@@ -8,12 +8,15 @@
 
 namespace Bench
 {
-// Those that wait for this thread, COM calls among them.
+// Those that wait for this thread, COM calls among them. Timers come last, and on a slow machine a quick one
+// is due again each time: it must not keep us here.
 inline void DispatchMessages()
 {
-    for (MSG message; PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);)
+    int timers = 10;
+    for (MSG message; timers && PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE);)
     {
         if (message.message == WM_QUIT) return PostQuitMessage(static_cast<int>(message.wParam));
+        if (message.message == WM_TIMER) --timers;
         TranslateMessage(&message);
         DispatchMessageW(&message);
     }
@@ -22,7 +25,7 @@ inline void DispatchMessages()
 // Dispatches messages until the condition holds; false when the patience ends first.
 template <class Condition>
 [[nodiscard]] bool WaitUntil(Condition&& condition,
-                             std::chrono::milliseconds patience = std::chrono::seconds(60))
+                             std::chrono::milliseconds patience = std::chrono::minutes(3))
 {
     constexpr DWORD LookAgain = 2;  // milliseconds: another thread can fulfil the condition without a message
     const auto end = std::chrono::steady_clock::now() + patience;

@@ -20,6 +20,7 @@ public:
         parameters.Select(OnlineDataSet);
         communication.SetBaseLibraryInterfaces(CFFBaseLibraryInterfaces(
             &access, {&notification, &userInterfaces, nullptr, nullptr, nullptr, &dtm, nullptr}));
+        access.SetTimeouts(30000, 30000, 30000);  // as the DTM does it: the service has set short ones
     }
 
     CRecordingServices services;

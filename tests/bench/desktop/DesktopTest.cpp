@@ -59,8 +59,9 @@ private:
     {
         for (HWND window : GetTopWindows())
         {
+            if (!Bench::IsOfClass(window, L"#32770")) continue;
             const HWND button = Bench::FindShownWindow(window, s_button, WC_BUTTONW);
-            if (!Bench::IsOfClass(window, L"#32770") || !button) continue;
+            if (!button) continue;
             for (HWND text : Bench::GetShownWindows(window, WC_STATICW))
                 if (!Bench::ReadText(text).empty()) s_texts.push_back(Bench::ReadText(text));
             s_meanwhile();
@@ -269,6 +270,12 @@ TEST_F(Desktop, ClosesOnlyAfterTheProcedure)
     EXPECT_THAT(ok.GetTexts(), ElementsAre(HasSubstr(L"still running")));
     EXPECT_TRUE(desktop->IsOpen());
     Press(L"Cancel");
+    const auto hasEnded = [&]
+    {
+        const HWND start = Bench::FindShownWindow(GetControl().GetPage(), Places::ClearCount, WC_BUTTONW);
+        return Bench::TakesInput(start);
+    };
+    Until(hasEnded);
     Close();
 }
 

@@ -95,7 +95,7 @@ public:
 
     // The answer, or an empty text when none comes in time. The parent's version and the reference of a
     // connection that the parent ends arrive as answers to "version" and "abort".
-    std::wstring Await(const std::wstring& id, std::chrono::milliseconds limit = 10s)
+    std::wstring Await(const std::wstring& id, std::chrono::milliseconds limit = 60s)
     {
         const auto end = std::chrono::steady_clock::now() + limit;
         for (;;)

@@ -56,7 +56,7 @@ TEST(CommunicationProvider, AnswersAFrameThatAsksWhileItHearsOfTheConnection)
     {
         if (state != DtmState::Online) return;
         Threading::BeginThread(frame, ask);
-        answered = WaitForSingleObject(frame.GetHandle(), 20000);
+        answered = WaitForSingleObject(frame.GetHandle(), 60000);
     };
     h1.access.Connect();
     EXPECT_EQ(answered, WAIT_OBJECT_0);
@@ -349,10 +349,16 @@ TEST(CommunicationProvider, ClosesAConnectionThatComesTooLate)
 {
     CH1Connection h1;
     h1.access.SetTimeouts(0, 30000, 30000);
-    h1.parent.Inject("LateAnswer=500 Connect", 1);
+    h1.parent.HoldAt("Connect");
     EXPECT_EQ(Try([&] { h1.access.Connect(); }), ErrorNoResponse);
+    h1.parent.Resume();
     std::vector<std::string> services;
-    while (services.size() < 2) std::ranges::move(h1.parent.TakeServices(), std::back_inserter(services));
+    const auto isClosed = [&]
+    {
+        std::ranges::move(h1.parent.TakeServices(), std::back_inserter(services));
+        return services.size() >= 2;
+    };
+    WaitUntil(isClosed);
     EXPECT_THAT(services, ElementsAre("Connect", "Abort"));
 
     h1.access.SetTimeouts(30000, 30000, 30000);

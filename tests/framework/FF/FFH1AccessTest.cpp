@@ -8,6 +8,7 @@
 #include "framework/foundation/Thread.h"
 #include "tests/support/H1Connection.h"
 #include "tests/support/Text.h"
+#include "tests/support/WaitUntil.h"
 
 using testing::ElementsAre;
 
@@ -220,12 +221,19 @@ TEST(FFH1Access, DropsALateAnswer)
     CH1Connection h1;
     Read(h1.access, 1011);
     h1.access.SetTimeouts(30000, 50, 30000);
-    h1.parent.Inject("LateAnswer=200 FmsRead 1010");
+    h1.parent.HoldAt("FmsRead 1010");
     EXPECT_EQ(Try([&] { return Read(h1.access, 1010); }), "568 0");
 
     h1.access.SetTimeouts(30000, 30000, 30000);
-    h1.parent.Inject("SlowBus=300 FmsRead 1011");  // so the late answer comes during this wait
+    const auto answerBoth = [&]
+    {
+        WaitUntil([&] { return std::ranges::count(h1.parent.TakeServices(), "FmsRead 1011") != 0; });
+        h1.parent.Resume();
+    };
+    Threading::CThreadHandle bus;
+    Threading::BeginThread(bus, answerBoth);
     EXPECT_EQ(Try([&] { return Read(h1.access, 1011); }), "0500");
+    WaitForSingleObject(bus.GetHandle(), INFINITE);
     EXPECT_EQ(Try([&] { return Read(h1.access, 1012); }), "02");
 }
 
