@@ -33,7 +33,14 @@ void CLedger::Enter(ParameterID id, const _bstr_t& text, bool isAccepted)
 {
     m_open.erase(id);
     if (!isAccepted) return;
-    m_open[id] = {Text(text)};
+
+    // A mode has several parameters, and each takes what is entered into another, also by a waiting order.
+    for (auto& [other, entry] : m_open)
+        if (ShareObject(id, other)) entry.isSafe = false;
+    std::erase_if(m_applied, [&](const auto& applied) { return ShareObject(id, applied.first); });
+    const bool isSafe =
+        std::ranges::none_of(m_orders, [&](const auto& order) { return ShareObject(id, order.first); });
+    m_open[id] = {Text(text), isSafe};
     m_applied.erase(id);
     if (m_isApplying) Order(id, text);
 }
@@ -120,6 +127,23 @@ bool CLedger::Explains(const std::string& write) const
                                                                   Carries(octets, order.second));
                                                       });
                                });
+}
+
+bool CLedger::ShareObject(ParameterID one, ParameterID other) const
+{
+    if (one == other) return false;
+    const auto [first, last] = m_targets.equal_range(one);
+    const auto [otherFirst, otherLast] = m_targets.equal_range(other);
+    return std::any_of(first, last,
+                       [&](const auto& row)
+                       {
+                           const Bench::Item& item = row.second.item;
+                           return std::any_of(otherFirst, otherLast,
+                                              [&](const auto& otherRow) {
+                                                  return otherRow.second.item.index == item.index &&
+                                                         otherRow.second.item.element == item.element;
+                                              });
+                       });
 }
 
 // Whether these octets are the value in one of the forms in which it can travel.

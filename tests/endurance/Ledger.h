@@ -49,6 +49,7 @@ private:
     };
 
     static bool Carries(const std::string& octets, const std::string& text);
+    bool ShareObject(ParameterID one, ParameterID other) const;
 
     std::multimap<ParameterID, Target> m_targets;
     std::map<ParameterID, Entry> m_open;               // accepted, and not applied yet

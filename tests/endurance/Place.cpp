@@ -39,7 +39,8 @@ constexpr char Mark[] = "<Settled number='";
 template <class Condition>
 void Await(const char* what, Condition&& condition)
 {
-    if (!Bench::WaitUntil(condition, std::chrono::minutes(4))) ADD_FAILURE() << "Waited in vain for " << what;
+    if (!Bench::WaitUntil(condition, std::chrono::minutes(10)))
+        ADD_FAILURE() << "Waited in vain for " << what;
 }
 
 IStreamPtr MakeStream(const std::string& octets)
@@ -254,7 +255,7 @@ void CPlace::Settle()
     for (const std::string& value : ledger.FindLost(positioner))
         ADD_FAILURE() << "The valve never got " << value;
     ledger.Settle();
-    m_seenProcedures = ledger.GetProcedureCount();
+    m_seenProcedures = std::min(m_seenProcedures, ledger.GetProcedureCount());  // not one begun meanwhile
 }
 
 // A mark goes through its queue. While a procedure waits for the user, it would not come back.
@@ -270,7 +271,11 @@ void CPlace::AwaitWorker()
     if (std::exchange(m_seenProcedures, ledger.GetProcedureCount()) != ledger.GetProcedureCount())
         m_markBehindProcedures = m_marks;
     const bool mayProcedureRun = m_seenProcedures && m_returnedMarks < m_markBehindProcedures;
-    if (!mayProcedureRun) Await("the DTM's worker", [&] { return !m_awaitsMark || !GetDtm(); });
+
+    // A procedure that is started inside an event goes ahead of the mark.
+    const auto isOvertaken = [&] { return ledger.GetProcedureCount() != m_seenProcedures; };
+    if (!mayProcedureRun)
+        Await("the DTM's worker", [&] { return !m_awaitsMark || !GetDtm() || isOvertaken(); });
     m_awaitsMark = false;
 }
 
@@ -310,12 +315,13 @@ void CPlace::Tidy()
     frame.TakeCalls();
 }
 
-std::vector<std::string> CPlace::TakeWrites()
+void CPlace::TakeWrites()
 {
-    const std::vector<std::string> writes = positioner.TakeWrites();
-    for (const std::string& write : writes)
+    for (const std::string& write : positioner.TakeWrites())
+    {
+        printf("\n  The valve gets %s", write.c_str());
         if (!ledger.Explains(write)) ADD_FAILURE() << "Nobody has asked for the write " << write;
-    return writes;
+    }
 }
 
 void CPlace::ExpectNoBreach()

@@ -50,8 +50,8 @@ public:
     std::string CompareProject();  // waits; what another DTM that loads what this one saves does not keep
 
     IUnknownPtr GetDtm() const { return frame.GetDtm(); }
-    std::string GetState() const;           // of the DTM
-    std::vector<std::string> TakeWrites();  // each must have been asked for
+    std::string GetState() const;  // of the DTM
+    void TakeWrites();             // prints them; each must have been asked for
     void ExpectNoBreach();
 
     Bench::CParent parent;

@@ -7,6 +7,7 @@
 #include "bench/screen/User.h"
 #include "online_ui/common/ControlIds.h"
 #include "platform/window/Window.h"
+#include "tests/support/ControlFace.h"
 #include "tests/support/Text.h"
 
 namespace
@@ -118,27 +119,104 @@ std::string Choose(CPlace& place, CDice& dice)
     return Describe(entry) + MaybeApply(place, dice);
 }
 
+// What stands there with another last digit is mostly valid.
+std::wstring PickText(HWND edit, CDice& dice)
+{
+    std::wstring text = Bench::ReadText(edit);
+    if (!text.empty() && iswdigit(text.back()) && dice.Hits(60))
+    {
+        text.back() = static_cast<wchar_t>(L'0' + dice.Below(10));
+        return text;
+    }
+    return dice.Hits(50) ? std::to_wstring(dice.Below(120)) : dice.Pick(Entries);
+}
+
 std::string Type(CPlace& place, CDice& dice)
 {
     const HWND edit = PickWindow(place, dice, WC_EDITW);
-    const std::wstring text = dice.Hits(50) ? std::to_wstring(dice.Below(120)) : dice.Pick(Entries);
+    const std::wstring text = PickText(edit, dice);
     return edit && Bench::Overwrite(edit, text) ? Describe(text) + MaybeApply(place, dice) : "";
+}
+
+// A page of the device level, with its values if the DTM can go online.
+CControlFace Visit(CPlace& place, CDice& dice, const wchar_t* page)
+{
+    CControlFace face(PickRoot(place, dice));
+    if (place.GetState() == "CommunicationSet")
+    {
+        place.parent.ClearFaults();
+        face.Press(ActionRefresh);
+    }
+    if (!face.GetTree()) face.Press(ActionToggleNavigation);
+    if (!face.ShowPage(page) && face.Press(ActionSwitchLevel))
+    {
+        place.Settle();
+        place.ledger.Touch();  // leaving a field enters its text
+        face.ShowPage(page);
+    }
+    place.Settle();
+    return face;
+}
+
+// In which the positioner takes most values and procedures.
+std::string TakeOutOfService(CPlace& place, CControlFace face)
+{
+    place.ledger.Touch();
+    if (!face.Enter(L"Transducer target", L"OOS")) return "";
+    place.Settle();
+    place.positioner.PassTime(std::chrono::seconds(1));
+    return "out of service, ";
 }
 
 // What an engineer comes for. Steps that each go their own way would seldom get so far.
 std::string EditPage(CPlace& place, CDice& dice)
 {
-    const bool stays = PickWindow(place, dice, WC_EDITW) && dice.Hits(50);
-    std::string what = stays ? "this one" : ShowPage(place, dice);
-    place.Settle();
-    what += " " + place.GetState();
+    constexpr const wchar_t* Pages[] = {
+        L"Valve positioner/Device/Tuning",
+        L"Valve positioner/Device/Cutoffs and characteristic",
+        L"Valve positioner/Diagnostics/Diagnostics setup/Stick-slip",
+        L"Valve positioner/Diagnostics/Diagnostics setup/Shut-off count",
+    };
+    std::string what;
+    if (dice.Hits(60))
+    {
+        const CControlFace face = Visit(place, dice, dice.Pick(Pages));
+        what = Describe(face.GetPath()) + " ";
+        if (dice.Hits(50)) what += TakeOutOfService(place, face);
+    }
+    else
+    {
+        what = ShowPage(place, dice) + " ";
+        place.Settle();
+    }
+    what += place.GetState() + ", ";
     for (unsigned count = 1 + dice.Below(3); count; --count)
-        what += ", " + (dice.Hits(60) ? Type(place, dice) : Choose(place, dice));
+        what += (dice.Hits(60) ? Type(place, dice) : Choose(place, dice)) + ", ";
+    if (dice.Hits(50)) what += "applied: " + Apply(place, dice);
     if (dice.Hits(50)) place.Settle();
     return what;
 }
 
-std::string StartProcedure(CPlace& place, CDice& dice)
+// Gives the number of its pages that were answered, mostly in the way that leads on.
+unsigned AnswerProcedure(CPlace& place, CControlFace face, CDice& dice)
+{
+    constexpr std::chrono::seconds Patience(10);  // some pages only tell how long something takes
+    const auto asks = [&]
+    { return Bench::TakesInput(Bench::FindShownWindow(face.GetPage(), L"OK", WC_BUTTONW)); };
+    const auto isOver = [&] { return Bench::TakesInput(face.GetTree()); };
+
+    const unsigned most = dice.Below(12);
+    for (unsigned count = 0; count < most; ++count)
+    {
+        if (!Bench::WaitUntil([&] { return asks() || isOver(); }, Patience) || !asks()) return count;
+        place.positioner.PassTime(std::chrono::seconds(dice.Below(20)));
+        if (dice.Hits(50)) dice.Hits(50) ? Choose(place, dice) : Type(place, dice);
+        if (!dice.Hits(85) || !face.Press(L"OK")) PressButton(place, dice);
+    }
+    return most;
+}
+
+std::string RunProcedure(CPlace& place, CDice& dice)
 {
     constexpr const wchar_t* Pages[] = {
         L"Valve positioner/Basic setup/Automatic setup",
@@ -148,16 +226,17 @@ std::string StartProcedure(CPlace& place, CDice& dice)
         L"Valve positioner/Diagnostics/Diagnostics setup/Travel histogram",
         L"Valve positioner/Diagnostics/Diagnostics setup/Travel speed",
     };
-    Bench::ClickTreeEntry(FindTree(place, dice), dice.Pick(Pages));
-    place.Settle();
+    CControlFace face = Visit(place, dice, dice.Pick(Pages));
+    std::string what = dice.Hits(60) ? TakeOutOfService(place, face) : "";
 
-    std::vector<HWND> buttons = GetShownWindows(PickRoot(place, dice), WC_BUTTONW);
-    std::erase_if(buttons, [](HWND button)
-                  { return GetDlgCtrlID(button) >= ActionOk || Bench::ReadText(button).empty(); });
-    if (buttons.empty()) return "";
+    std::vector<HWND> buttons = GetShownWindows(face.GetPage(), WC_BUTTONW);
+    std::erase_if(buttons, [](HWND button) { return Bench::ReadText(button).empty(); });
+    if (buttons.empty()) return what;
     const HWND button = dice.Pick(buttons);
-    const std::wstring caption = Bench::ReadText(button);
-    return Bench::Click(button) ? Describe(caption) : "";
+    what += Describe(Bench::ReadText(button));
+    place.ledger.Touch();
+    if (!Bench::Click(button)) return what + ", not possible";
+    return what + ", answered " + std::to_string(AnswerProcedure(place, face, dice));
 }
 
 bool PutIntoClipboard(const std::wstring& text)
@@ -363,7 +442,7 @@ constexpr Step Steps[] = {
     {"A page is chosen:",                 15, Needs::Control,  ShowPage            },
     {"A button is pressed:",              25, Needs::Control,  PressButton         },
     {"A page is edited:",                 25, Needs::QuietDtm, EditPage            },
-    {"A procedure is started:",           8,  Needs::QuietDtm, StartProcedure      },
+    {"A procedure is run:",               10, Needs::QuietDtm, RunProcedure        },
     {"The edits are applied",             15, Needs::Control,  Apply               },
     {"A tool button is pressed:",         5,  Needs::Control,  PressToolButton     },
     {"An entry is chosen:",               15, Needs::Control,  Choose              },
@@ -399,7 +478,8 @@ bool IsPossible(const Step& step, CPlace& place, bool isInEvent)
 const Step& PickStep(CPlace& place, CDice& dice, bool isInEvent)
 {
     constexpr unsigned Haste = 50;  // percent
-    if (place.GetControls().empty() && dice.Hits(Haste)) return Steps[0];
+    const bool isIdle = place.GetControls().empty() || place.GetState() == "Configured";
+    if (isIdle && dice.Hits(Haste)) return Steps[0];
 
     unsigned sum = 0;
     for (const Step& step : Steps) sum += step.weight;
@@ -412,9 +492,10 @@ const Step& PickStep(CPlace& place, CDice& dice, bool isInEvent)
     }
 }
 
-std::string AnswerDialog(CDice& dice)
+// Mostly yes, so that something happens.
+std::string AnswerDialog(const std::string& question, CDice& dice)
 {
-    constexpr const char* Buttons[] = {"buttonOk",  "buttonOk", "buttonCancel", "buttonYes",
-                                       "buttonYes", "buttonNo", "nobutton"};
-    return Bench::CContainer::WriteDialogAnswer(dice.Pick(Buttons));
+    constexpr const char* Buttons[] = {"buttonOk", "buttonCancel", "buttonYes", "buttonNo", "nobutton"};
+    const char* const consent = question.find("buttonsYesNo") == question.npos ? "buttonOk" : "buttonYes";
+    return Bench::CContainer::WriteDialogAnswer(dice.Hits(60) ? consent : dice.Pick(Buttons));
 }

@@ -22,4 +22,4 @@ struct Step
 };
 
 const Step& PickStep(CPlace& place, CDice& dice, bool isInEvent);
-std::string AnswerDialog(CDice& dice);
+std::string AnswerDialog(const std::string& question, CDice& dice);

@@ -48,7 +48,7 @@ public:
 private:
     void Watch()
     {
-        constexpr auto Patience = std::chrono::minutes(5);
+        constexpr auto Patience = std::chrono::minutes(12);
         std::unique_lock lock(m_mutex);
         while (!m_isOver)
         {
@@ -94,8 +94,7 @@ public:
             place.Tidy();
             for (const auto& each : m_places)
             {
-                for (const std::string& write : each->TakeWrites())
-                    printf("\n  The valve gets %s", write.c_str());
+                each->TakeWrites();
                 each->ExpectNoBreach();
             }
         }
@@ -116,7 +115,7 @@ private:
     void OnEvent(CPlace& place, const Bench::Call& call, Bench::Reply& reply)
     {
         m_watchdog.Feed();
-        if (call.method == "UserDialog") reply.text = AnswerDialog(m_dice);
+        if (call.method == "UserDialog") reply.text = AnswerDialog(call.arguments[0], m_dice);
         if (m_dice.Hits(3)) reply.accepted = false;
         if (m_isInEvent || !m_dice.Hits(5)) return;
 
