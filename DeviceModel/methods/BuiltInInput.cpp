@@ -15,6 +15,15 @@ namespace
 {
 constexpr DWORD PromptedInputId = 3;
 constexpr DWORD FirstOptionId = 10;
+
+// The text of a number is rounded, and its format pads it.
+bool IsShownNumber(const CPrimitiveParameter& parameter, const _bstr_t& text)
+{
+    const CValueWrapper& value = *parameter.GetValueWrapper();
+    const CAutoLock lock(*value.GetStore().GetLock());
+    return value.IsNumeric() &&
+           CStringUtilities::Trim(text) == CStringUtilities::Trim(parameter.GetEngineeringValue());
+}
 }  // namespace
 
 CBuiltInGetParameterValue::CBuiltInGetParameterValue(const _bstr_t& title, CPrimitiveParameter& parameter,
@@ -51,7 +60,8 @@ CBuiltInGetDevVarValue::CBuiltInGetDevVarValue(const PageContext& context, const
 void CBuiltInGetDevVarValue::Execute()
 {
     const _bstr_t text = GetNodeValue(SelectNode(GetDocument(), L"//Response/Value/@value"));
-    m_result = SetFromTextOrKeep(m_parameter, text) ? BuiltInResult::Success : BuiltInResult::Refused;
+    const bool isTaken = IsShownNumber(m_parameter, text) || SetFromTextOrKeep(m_parameter, text);
+    m_result = isTaken ? BuiltInResult::Success : BuiltInResult::Refused;
 }
 
 CBuiltInSelectFromMenu::CBuiltInSelectFromMenu(const PageContext& context, const _bstr_t& prompt,

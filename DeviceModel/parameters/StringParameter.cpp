@@ -88,12 +88,16 @@ CStringValueWrapper::CStringValueWrapper(const ParameterData& data, ParameterID 
 {
 }
 
+// The device fills its texts up, mostly with blanks, which the user neither sees nor types.
 void CStringValueWrapper::SetFromString(const _bstr_t& text)
 {
-    if (ToView(ToString()) == ToView(text)) return;  // keeps what the device has filled up with
-
-    std::vector<BYTE> octets = Encode(text);
-    octets.resize(GetSize());
+    const std::span<const BYTE> committed = GetOctets(MainImage);
+    std::vector<BYTE> octets(committed.begin(), committed.end());
+    if (CStringUtilities::TrimRight(text) != CStringUtilities::TrimRight(Decode(committed)))
+    {
+        octets = Encode(text);
+        octets.resize(GetSize(), !committed.empty() && committed.back() == ' ' ? ' ' : 0);
+    }
     if (std::ranges::equal(octets, GetOctets(CurrentImage))) return;
     Write(0, octets);
     if (GetType() != EAscii) Announce();

@@ -57,7 +57,9 @@ const CPrimitiveParameter* AsPrimitive(const CParameterBase& parameter)
 
 _bstr_t GetShownValue(const CPrimitiveParameter& parameter)
 {
-    if (parameter.GetValueType() != EDate) return parameter.GetEngineeringValue();
+    // The blanks with which the device fills its texts would leave no room in a field.
+    if (parameter.GetValueType() != EDate)
+        return CStringUtilities::TrimRight(parameter.GetEngineeringValue());
     const CValueWrapper& date = *parameter.GetValueWrapper();
     return FormatText(L"%04d-%02d-%02d", {date.GetYear(), date.GetMonth(), date.GetDayOfMonth()});
 }

@@ -188,7 +188,8 @@ void CDTMCoreImpl::LinkPDTagWithDeviceModel(const _bstr_t& tag)
         // A frame's tag can be one that no device takes. The item must not go on showing the former one.
         _bstr_t reason;
         if (!item.SetFromEngineeringValue(tag, reason)) item.SetFromEngineeringValue(L"", reason);
-        if (dataSet == OnlineDataSet) item.SetValueValid(item.GetEngineeringValue().length() > 0);
+        const bool isEmpty = !CStringUtilities::TrimRight(item.GetEngineeringValue()).length();
+        if (dataSet == OnlineDataSet) item.SetValueValid(!isEmpty);
     };
     const auto link = [&]
     {

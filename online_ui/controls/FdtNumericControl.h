@@ -3,7 +3,7 @@
 #include "online_ui/controls/FdtTextControl.h"
 #include "online_ui/controls/NumberFormat.h"
 
-// A text control that takes only the keys that keep its text a number. Hexadecimal is sent as decimal.
+// A text control that takes only the keys of a number. Hexadecimal is sent as decimal.
 class CFdtNumericControl : public CFdtTextControl
 {
 public:

@@ -14,6 +14,7 @@ namespace
 {
 constexpr std::wstring_view DecimalDigits = L"0123456789";
 constexpr std::wstring_view HexadecimalDigits = L"0123456789ABCDEFabcdef";
+constexpr std::wstring_view Marks = L",.-";
 constexpr size_t MaximumExponentDigits = 3;
 
 struct ValueTypeRow
@@ -143,6 +144,13 @@ void ReadWidth(std::wstring_view digits, size_t& width)
     if (!digits.empty()) width = CConversions::to_uint(ToBstr(digits), 10);
 }
 
+// What stands there between two marks.
+std::wstring_view GetPieceAt(std::wstring_view text, size_t position)
+{
+    const size_t start = text.find_last_of(Marks, position) + 1;
+    return text.substr(start, text.find_first_of(Marks, position) - start);
+}
+
 // NAN for a text that is no number.
 double GetMagnitude(std::wstring_view text)
 {
@@ -200,10 +208,8 @@ bool CNumberFormat::IsValid(std::wstring_view text) const
 
 bool CNumberFormat::MayInsert(std::wstring_view text, size_t position, wchar_t character) const
 {
+    if (Marks.find(character) != Marks.npos) return true;  // without it, "2,5" would be 25
     const bool isFloating = m_valueClass == NumberPattern::Floating;
-    const bool hasSign = isFloating || m_valueClass == NumberPattern::Signed;
-    if (character == L'-' && hasSign && text.empty()) return true;
-    if (character == L'-' && isFloating && (text.ends_with(L'e') || text.ends_with(L'E'))) return true;
     if ((character == L'e' || character == L'E') && isFloating && text.find_first_of(L"eE") == text.npos)
         return true;
 
@@ -211,7 +217,10 @@ bool CNumberFormat::MayInsert(std::wstring_view text, size_t position, wchar_t c
     result.insert(position, 1, character);
     const bool isTooLarge =
         !IsHexadecimal() && GetMagnitude(result) > FLT_MAX;  // "1E99" has no exponent there
-    return !isTooLarge && Matches(result);
+    if (isTooLarge) return false;
+
+    const bool isSpoilt = !Match(m_pattern, text);  // the digits beside a mark are still shown
+    return Matches(result) || (isSpoilt && Matches(GetPieceAt(result, position)));
 }
 
 bool CNumberFormat::Matches(std::wstring_view text) const

@@ -26,7 +26,8 @@ public:
     bool IsHexadecimal() const { return m_kind == Kind::Hexadecimal; }
     bool IsValid(std::wstring_view text) const;
 
-    // Whether this character may go in at this position, also on the way to a valid text.
+    // Whether this character may go in at this position, also on the way to a valid text. A separator or a
+    // sign always may, and can make the text invalid.
     bool MayInsert(std::wstring_view text, size_t position, wchar_t character) const;
 
 private:

@@ -299,6 +299,29 @@ TEST_F(InputPage, ARefusedValueNeverReachesTheValve)
     }
 }
 
+TEST_F(InputPage, ATextThatComesBackAsItWasShownKeepsTheOctets)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"33.3",   "1113.2 42055917"},
+        {" 33.3 ", "1113.2 42055917"},
+        {"33.4",   "1113.2 4205999A"},
+    };
+    for (const auto& [typed, sent] : cases)
+    {
+        SCOPED_TRACE(typed);
+        positioner.SetNumber({1113, 2}, 33.337);
+        const auto body = [](CBuiltInLibraryBase& library)
+        {
+            library.ReadValue(AOTB::FINAL_VALUE_VALUE);
+            EXPECT_EQ(library.GetDevVarValue(L"Set point", {}, AOTB::FINAL_VALUE_VALUE),
+                      BuiltInResult::Success);
+            library.SendValue(AOTB::FINAL_VALUE_VALUE);
+        };
+        EXPECT_TRUE(RunBody(body, {User::Enter(typed)}));
+        EXPECT_THAT(positioner.TakeWrites(), ElementsAre(sent));
+    }
+}
+
 TEST_F(InputPage, AValueThatIsCancelledGoesNowhere)
 {
     const auto body = [](CBuiltInLibraryBase& library)

@@ -54,6 +54,42 @@ TEST_F(StringParameter, ReadsWhatTheDeviceSends)
     EXPECT_THROW(Create(100, {.type = EPackedAscii, .length = 5}), std::range_error);
 }
 
+TEST_F(StringParameter, FillsUpAnEditAsTheDeviceDoes)
+{
+    struct Case
+    {
+        const char* name;
+        EValueType type;
+        std::string device;
+        const wchar_t* typed;
+        std::string edited;
+    };
+    using namespace std::string_literals;
+    const Case cases[] = {
+        {"blanks",            EFFVisible, "AB    "s,             L"XYZ", "XYZ   "s            },
+        {"blanks only",       EFFVisible, "      "s,             L"XYZ", "XYZ   "s            },
+        {"blanks left",       EFFVisible, "AB    "s,             L"",    "      "s            },
+        {"zeros",             EFFVisible, "AB\0\0\0\0"s,         L"XYZ", "XYZ\0\0\0"s         },
+        {"no room",           EFFVisible, "ABCDEF"s,             L"XYZ", "XYZ\0\0\0"s         },
+        {"as it was",         EFFVisible, "AB  \0\0"s,           L"AB",  "AB  \0\0"s          },
+        {"ASCII with blanks", EAscii,     "AB    "s,             L"XYZ", "XYZ   "s            },
+        {"ASCII as it was",   EAscii,     "AB\xFF\xFF\xFF\xFF"s, L"AB",  "AB\xFF\xFF\xFF\xFF"s},
+    };
+    for (const Case& c : cases)
+    {
+        SCOPED_TRACE(c.name);
+        CPrimitiveParameter& text = CreateNext({.type = c.type, .length = 6});
+        text.SetRawValue(std::vector<BYTE>(c.device.begin(), c.device.end()));
+        m_store.BeginWorkingCopy();
+        _bstr_t reason;
+        for (const wchar_t* const typed : {L"Q", c.typed})
+            EXPECT_TRUE(text.SetFromEngineeringValue(typed, reason));
+        EXPECT_EQ(text.GetValueWrapper()->IsUnchanged(), c.edited == c.device);
+        m_store.CommitWorkingCopy();
+        EXPECT_EQ(GetStored(text), Text(ToHexString(std::vector<BYTE>(c.edited.begin(), c.edited.end()))));
+    }
+}
+
 TEST_F(StringParameter, StartsWithItsDefault)
 {
     struct Case

@@ -282,6 +282,17 @@ TEST_F(ParameterDocument, ShowsATagOnlyIfADeviceCanHaveIt)
     }
 }
 
+TEST_F(ParameterDocument, ATagOfBlanksIsNone)
+{
+    const std::string filledUp = "FV-101" + std::string(26, ' ');
+    for (const std::string& tag : {filledUp, std::string()})
+    {
+        EXPECT_TRUE(Set({Change(Tag, _bstr_t(tag.c_str()))}));
+        EXPECT_EQ(GetDataSet(OnlineDataSet).GetPrimitiveParameter(Ids::Device::PD_TAG)->IsValueValid(),
+                  !tag.empty());
+    }
+}
+
 TEST_F(ParameterDocument, TellsTheControlAndLeavesItsEditsOpen)
 {
     Connect();

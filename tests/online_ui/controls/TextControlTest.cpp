@@ -230,16 +230,20 @@ TEST_F(NumericControl, TakesOnlyTheKeysOfItsNumber)
         const char* shown;
     };
     const Case cases[] = {
-        {L"",                                      L"1",            ""         },
-        {L"valueType='EUInt8'",                    L"-2x555",       "255"      },
-        {L"valueType='EInt16'",                    L"--5-.",        "-5"       },
-        {L"valueType='EFloat'",                    L"x1.5e-3",      "1.5e-3"   },
-        {L"valueType='EDouble'",                   L"1e39",         "1e3"      },
-        {L"valueType='EFloat' editFormat='%6.2f'", L"1234567,.789", "123456.78"},
-        {L"valueType='EFloat' editFormat='%.2f'",  L"-.5e-2",       "-.5e-2"   },
-        {L"valueType='EUInt32' editFormat='%3d'",  L"12345",        "123"      },
-        {L"valueType='EUInt32' editFormat='%3u'",  L"12345",        "12345"    },
-        {L"valueType='EUInt16' editFormat='%4X'",  L"1gE9\u06619A", "1E99"     },
+        {L"",                                      L"1",            ""           },
+        {L"valueType='EUInt8'",                    L"-2x555",       "-255"       },
+        {L"valueType='EUInt8'",                    L"7.5",          "7.5"        },
+        {L"valueType='EInt16'",                    L"--5-.",        "--5-."      },
+        {L"valueType='EFloat'",                    L"x1.5e-3",      "1.5e-3"     },
+        {L"valueType='EDouble'",                   L"1e39",         "1e3"        },
+        {L"valueType='EFloat' editFormat='%6.2f'", L"1234567,.789", "123456,.789"},
+        {L"valueType='EFloat' editFormat='%6.2f'", L"1234567.789",  "123456.78"  },
+        {L"valueType='EFloat' editFormat='%6.2f'", L"123456,789x",  "123456,789" },
+        {L"valueType='EFloat' editFormat='%.2f'",  L"-.5e-2",       "-.5e-2"     },
+        {L"valueType='EUInt32' editFormat='%3d'",  L"12345",        "123"        },
+        {L"valueType='EUInt32' editFormat='%3u'",  L"12345",        "12345"      },
+        {L"valueType='EUInt16' editFormat='%4X'",  L"1gE9\u06619A", "1E99"       },
+        {L"valueType='EUInt16' editFormat='%4X'",  L"-1.F",         "-1.F"       },
     };
     for (const Case& c : cases)
     {
