@@ -14,7 +14,21 @@
 namespace
 {
 constexpr wchar_t PreEditContext[] = L"Error in ExecutePreEditActions()";
+
+// What an edit takes the place of. A refused number in the working copy never was the parameter's value.
+_bstr_t GetFormerValue(const CParameterBase& parameter)
+{
+    const auto* const primitive = dynamic_cast<const CPrimitiveParameter*>(&parameter);
+    if (!primitive || !primitive->HoldsRefusedValue()) return parameter.GetEngineeringValue();
+
+    CValueWrapper& value = *primitive->GetValueWrapper();
+    const CValueWrapper::Snapshot refused = value.TakeSnapshot();
+    value.RevertValue();
+    const _bstr_t text = parameter.GetEngineeringValue();
+    value.Restore(refused);
+    return text;
 }
+}  // namespace
 
 CUIServiceBase::CUIServiceBase(const UIEnvironment& environment) : m_environment(environment)
 {
@@ -120,7 +134,7 @@ _bstr_t CUIServiceBase::SetAndAudit(DataSetId dataSet, ParameterID id, const _bs
     if (!parameter)
         return ReportFailure(L"UISERVICE_NONEXISTENT_PARAM", FormatText(L"ParameterID: %d", {id}));
 
-    const _bstr_t oldValue = parameter->GetEngineeringValue();
+    const _bstr_t oldValue = GetFormerValue(*parameter);
     if (_bstr_t reason; !parameter->SetFromEngineeringValue(value, reason))
         return reason.length() ? reason : GetLanguageText(L"UISERVICE_UNKNOWN_FAIL");
 

@@ -76,7 +76,7 @@ public:
     void SetGroupId(long viewId) final { m_viewId = viewId; }
     bool GetShowInstanceDatasetIcon() const final { return m_showInstanceDatasetIcon; }
     void SetShowInstanceDatasetIcon(bool show) final { m_showInstanceDatasetIcon = show; }
-    void UpdateFromControlData(IXMLDOMNode* element) final;
+    void UpdateFromControlData(IXMLDOMNode* element) override;
     void UpdateEditState() override;  // enables the input exactly when it is writable
     ControlState GetState() const final { return m_reported.state; }
     bool IsModified() const override { return m_isModified; }

@@ -15,6 +15,12 @@ _bstr_t HexadecimalToDecimal(const _bstr_t& text)
 {
     return CConversions::ulong_to_bstr(CConversions::to_ulong(text, 16));
 }
+
+bool IsSameNumber(const _bstr_t& text, const _bstr_t& other)
+{
+    return GuardResult("IsSameNumber", false,
+                       [&] { return CConversions::to_double(text) == CConversions::to_double(other); });
+}
 }  // namespace
 
 void CFdtNumericControl::SetValueType(const _bstr_t& type)
@@ -25,6 +31,19 @@ void CFdtNumericControl::SetValueType(const _bstr_t& type)
 void CFdtNumericControl::SetEditFormat(const _bstr_t& format)
 {
     m_format.SetEditFormat(ToView(format));
+}
+
+// The limits may have moved since the DTM has refused the number: then it is handed over once more. Not where
+// the DTM holds another one, from an earlier keystroke or a second control.
+void CFdtNumericControl::UpdateFromControlData(IXMLDOMNode* data)
+{
+    CFdtTextControl::UpdateFromControlData(data);
+    if (!HasRefusal() || !IsWritable() || FindValueError() || m_format.IsHexadecimal()) return;
+
+    const _bstr_t text = GetShownText();
+    if (!IsSameNumber(text, *ReadValue(data))) return;
+    CGenericSetEventImpl event(GetEventSource(), text, true);
+    Fire(event);
 }
 
 void CFdtNumericControl::ApplyControlData(IXMLDOMNode* data)

@@ -32,11 +32,10 @@ constexpr EditCommand EditCommands[] = {
     {0xE12B, false, WM_UNDO },
 };
 
-// The DTM holds an edit, and has nothing against it.
-bool WouldBeApplied(IXMLDOMNode* data)
+// One that the user can see.
+bool HoldsOpenEdit(IXMLDOMNode* data)
 {
-    return IsAttribute(data, L"modified", L"1") && !ReadAttribute(data, L"semanticError") &&
-           !IsAttribute(data, L"visible", L"0");
+    return IsAttribute(data, L"modified", L"1") && !IsAttribute(data, L"visible", L"0");
 }
 
 // Lower case goes in as upper case.
@@ -128,8 +127,8 @@ void CFdtTextControl::ApplyControlData(IXMLDOMNode* data)
     if (const std::optional<_bstr_t> length = ReadAttribute(data, L"stringLength"))
         SetStringLength(CConversions::to_long(*length, 10));
 
-    // A refused "300" must not turn into the "30" that was accepted on the way to it.
-    const bool keepsText = m_isTyping || (HasRefusal() && WouldBeApplied(data));
+    // A refused "300" must not turn into the "30" on the way to it, whatever the DTM says of that.
+    const bool keepsText = m_isTyping || (HasRefusal() && HoldsOpenEdit(data));
     const std::optional<_bstr_t> value = ReadValue(data);
     if (value && !keepsText)
         ShowValue(*value);

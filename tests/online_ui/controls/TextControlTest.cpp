@@ -108,7 +108,7 @@ TEST_F(TextControl, GivesUpARefusedTextOnlyForAValueThatApplyWouldNotWrite)
     };
     const Case cases[] = {
         {L"value='30' modified='1'",                          "300", true },
-        {L"value='30' modified='1' semanticError='too high'", "30",  true },
+        {L"value='30' modified='1' semanticError='too high'", "300", true },
         {L"value='30' modified='1' visible='0'",              "30",  false},
         {L"value='7' modified='0'",                           "7",   false},
     };
