@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "DeviceModel/parameters/CommonServices.h"
+#include "DeviceModel/parameters/PrimitiveParameter.h"
 #include "framework/foundation/BaseException.h"
 #include "framework/foundation/LanguageSupport.h"
 #include "framework/foundation/TextFormatter.h"
@@ -12,6 +13,14 @@ void CCommandSelector::AddCommandIdentifier(ParameterID id, CCommandIdentifier c
     Commands& commands = access == CommandAccess::Read ? m_readCommands : m_writeCommands;
     const auto place = std::ranges::lower_bound(commands, id, {}, &Commands::value_type::first);
     if (place == commands.end() || place->first != id) commands.insert(place, {id, command});
+}
+
+bool CCommandSelector::CanBeWritten(const CPrimitiveParameter& parameter) const
+{
+    const EParameterHandling handling = parameter.GetHandling();
+    const bool isWritable =
+        handling == ParameterHandlingWrite || handling == ParameterHandlingBoth || parameter.IsLocked();
+    return isWritable && HasWriteCommand(parameter.GetId());
 }
 
 CCommandIdentifier CCommandSelector::GetCommandIdentifierForParameter(ParameterID id,

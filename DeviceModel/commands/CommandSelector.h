@@ -5,6 +5,7 @@
 
 #include "DeviceModel/commands/FFCommand.h"
 
+class CPrimitiveParameter;
 class ICommonServices;
 
 // Tells which command reads a parameter and which one writes it.
@@ -20,6 +21,8 @@ public:
 
     bool HasReadCommand(ParameterID id) const { return Find(id, CommandAccess::Read) != nullptr; }
     bool HasWriteCommand(ParameterID id) const { return Find(id, CommandAccess::Write) != nullptr; }
+    // The device takes it, though a relation may hold it read-only now.
+    bool CanBeWritten(const CPrimitiveParameter& parameter) const;
     // Throws when there is none.
     CCommandIdentifier GetCommandIdentifierForParameter(ParameterID id, CommandAccess access) const;
 

@@ -5,6 +5,7 @@
 #include "DeviceModel/commands/FFError.h"
 #include "framework/FF/FailureText.h"
 #include "framework/FF/DTMStatus.h"
+#include "framework/dtm/Persistence.h"
 #include "framework/foundation/Guard.h"
 #include "framework/foundation/LanguageSupport.h"
 #include "framework/foundation/TextFormatter.h"
@@ -42,6 +43,7 @@ void CFFCommunicationService::SetBaseLibraryInterfaces(const CBaseLibraryInterfa
     m_h1Access = ff->GetFFH1Access();
     m_h1Access->SetTimeouts(Timeout, Timeout, Timeout);
     m_dtmStatus = ff->GetDTMStatus();
+    m_publisher = ff->GetPersistenceManager();
 }
 
 void CFFCommunicationService::ExecuteReadCommand(CCommandIdentifier identifier)
@@ -136,6 +138,7 @@ bool CFFCommunicationService::WriteObject(const CLocation& here, const CFFComman
     if (!access.Communicate(here, write)) return false;
 
     if (m_dtmStatus) m_dtmStatus->SetIsModifiedInDevice(true);
+    if (m_publisher) m_publisher->SetChanged();  // the project has the former value
     ExecutePossiblePostWriteActions(command);
     return true;
 }

@@ -5,6 +5,7 @@
 
 class CFFH1AccessSynchron;
 class CLocation;
+class IDataSetPublisher;
 class IDTMStatus;
 
 inline constexpr wchar_t ManagementVfdTag[] = L"MG_VFD";
@@ -81,4 +82,5 @@ private:
 
     CFFH1AccessSynchron* m_h1Access = nullptr;
     IDTMStatus* m_dtmStatus = nullptr;
+    IDataSetPublisher* m_publisher = nullptr;
 };

@@ -5,6 +5,7 @@
 #include "DeviceModel/methods/MethodEnvironment.h"
 #include "DeviceModel/methods/WorkingCopy.h"
 #include "DeviceModel/parameters/PrimitiveParameter.h"
+#include "framework/dtm/Persistence.h"
 #include "framework/foundation/Guard.h"
 #include "framework/foundation/TextFormatter.h"
 
@@ -48,6 +49,7 @@ void CBuiltInSendValue::Send()
     try
     {
         value.SetRawBytes(m_store.GetPrimitiveParameter(m_id)->GetRawValue());
+        dataSet.SetModified();
         dataSet.NotifyValueChanged(m_id);
         lock.Unlock();
         communication.WriteParameter(m_id, true);
@@ -57,6 +59,8 @@ void CBuiltInSendValue::Send()
         const CAutoLock restoring(*dataSet.GetLock());
         value.Restore(before);
         dataSet.NotifyValueChanged(m_id);
+        const bool isInProject = !dataSet.WasModified();  // saved meanwhile
+        if (isInProject) m_environment.GetBaseLibraryInterfaces().GetPersistenceManager()->SetChanged();
         throw;
     }
     m_store.MarkAsExchanged(m_id);

@@ -140,7 +140,8 @@ void CDeviceModelBase::CreateFDTServices()
         std::make_unique<CObserveService>(CObserveEnvironment(m_parameters, *m_interfaces->GetUIManager()));
     m_documentation =
         std::make_unique<CDocumentationService>(common, m_parameters, *m_interfaces, *m_communication);
-    m_persistence = std::make_unique<CPersistenceService>(common, m_parameters, dtmBase);
+    m_persistence = std::make_unique<CPersistenceService>(common, m_parameters,
+                                                          m_communication->GetCommandSelector(), dtmBase);
     LogInfo(L"FDT Services are up and running!");
 }
 

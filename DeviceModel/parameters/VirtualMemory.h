@@ -35,7 +35,8 @@ public:
     virtual bool IsWorkingCopyModified() const = 0;
     virtual void CopyImageTo(CBinaryBuffer& buffer) const = 0;    // of the current image
     virtual void CopyImageFrom(const CBinaryBuffer& buffer) = 0;  // exactly as long as the buffer
-    virtual bool WasModified() const = 0;                         // a commit has changed the main image
+    virtual bool WasModified() const = 0;  // the main image has got a value of the user's since the reset
+    virtual void SetModified() = 0;        // by whoever commits without CommitWorkingCopy
     virtual void ResetModified() = 0;
     // Without a filter, a value that has changed in the device replaces an edit.
     virtual void SetValueFilter(IValueFilter* filter) = 0;
@@ -160,6 +161,7 @@ public:
     void CopyImageTo(CBinaryBuffer& buffer) const override;
     void CopyImageFrom(const CBinaryBuffer& buffer) override;
     bool WasModified() const override { return m_modified; }
+    void SetModified() override { m_modified = true; }
     void ResetModified() override { m_modified = false; }
     void SetValueFilter(IValueFilter* filter) override;
 

@@ -1,9 +1,12 @@
 #include "DeviceModel/services/PersistenceService.h"
 
+#include <algorithm>
 #include <stdexcept>
 
+#include "DeviceModel/commands/CommandSelector.h"
 #include "DeviceModel/parameters/CommonServices.h"
 #include "DeviceModel/parameters/Parameters.h"
+#include "DeviceModel/parameters/PrimitiveParameter.h"
 #include "framework/foundation/Conversions.h"
 #include "framework/foundation/DTMNotification.h"
 #include "framework/foundation/Guard.h"
@@ -49,12 +52,39 @@ _bstr_t CPersistenceService::WriteToXML()
     }
 }
 
-void CPersistenceService::WriteDataSets(CXMLDocumentWriter& writer) const
+// At the first load or save no value has come from a device or a project yet.
+void CPersistenceService::FindUnknownValues()
+{
+    if (m_startValues.GetSize()) return;
+
+    const IVirtualMemory& online = *m_parameters.Get(OnlineDataSet);
+    m_startValues = *online.GetImage(MainImage);
+    for (const ParameterID id : online.GetParameterIds())
+        if (const auto* const parameter = dynamic_cast<CPrimitiveParameter*>(online.GetParameter(id));
+            parameter && m_commands.CanBeWritten(*parameter))
+            m_unknown.push_back(parameter);
+}
+
+void CPersistenceService::ForgetKnownValues()
+{
+    std::erase_if(m_unknown, [this](const CPrimitiveParameter* each) { return !HoldsStartValue(each); });
+}
+
+bool CPersistenceService::HoldsStartValue(const CPrimitiveParameter* parameter) const
+{
+    return parameter->GetValueWrapper()->IsEqualIn(m_startValues);
+}
+
+void CPersistenceService::WriteDataSets(CXMLDocumentWriter& writer)
 {
     const CAutoLock lock(*m_parameters.GetLock());
-    writer.AddTextElement(L"OnlineData", m_parameters.Get(OnlineDataSet)->GetImage(MainImage)->ToHexString());
+    FindUnknownValues();
+    IVirtualMemory& online = *m_parameters.Get(OnlineDataSet);
+    writer.AddTextElement(L"OnlineData", online.GetImage(MainImage)->ToHexString());
     writer.AddTextElement(L"OfflineData",
                           m_parameters.Get(OfflineDataSet)->GetImage(MainImage)->ToHexString());
+    online.GetBufferAdministration()->ResetModified();  // whoever takes a value back asks for that
+    ForgetKnownValues();
 }
 
 void CPersistenceService::WriteAdditionalData(CXMLDocumentWriter& writer) const
@@ -93,7 +123,9 @@ void CPersistenceService::ReadFromXML(const _bstr_t& text)
 bool CPersistenceService::ReadDataSets(IXMLDOMDocument2* document)
 {
     const CAutoLock lock(*m_parameters.GetLock());
+    FindUnknownValues();
     const bool isOnlineComplete = ReadDataSet(OnlineDataSet, GetText(SelectNode(document, L"//OnlineData")));
+    ForgetKnownValues();
     return ReadDataSet(OfflineDataSet, GetText(SelectNode(document, L"//OfflineData"))) && isOnlineComplete;
 }
 
@@ -123,7 +155,9 @@ void CPersistenceService::ReadAdditionalData(IXMLDOMDocument2* document)
 
 bool CPersistenceService::IsDirty() const
 {
-    return m_parameters.Get(OfflineDataSet)->GetBufferAdministration()->WasModified();
+    const CAutoLock lock(*m_parameters.GetLock());
+    return m_parameters.Get(OfflineDataSet)->GetBufferAdministration()->WasModified() ||
+           !std::ranges::all_of(m_unknown, [this](const auto* each) { return HoldsStartValue(each); });
 }
 
 void CPersistenceService::ResetDirty()

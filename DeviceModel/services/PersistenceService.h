@@ -2,10 +2,14 @@
 
 #include <map>
 #include <string>
+#include <vector>
 
+#include "DeviceModel/parameters/BinaryBuffer.h"
 #include "DeviceModel/parameters/ParameterTypes.h"
 #include "framework/dtm/Persistence.h"
 
+class CCommandSelector;
+class CPrimitiveParameter;
 class CXMLDocumentWriter;
 class ICommonServices;
 class IDTMNotification;
@@ -28,8 +32,8 @@ class CPersistenceService : public IPersistenceService, public IPersistence
 {
 public:
     CPersistenceService(ICommonServices& commonServices, const IParameters& parameters,
-                        IDTMNotification& dtmBase)
-        : m_commonServices(commonServices), m_parameters(parameters), m_dtmBase(dtmBase)
+                        const CCommandSelector& commands, IDTMNotification& dtmBase)
+        : m_commonServices(commonServices), m_parameters(parameters), m_commands(commands), m_dtmBase(dtmBase)
     {
     }
 
@@ -40,11 +44,17 @@ public:
     // Neither throws; a failure is logged and shown. Writing then gives an empty text, which is no document.
     void ReadFromXML(const _bstr_t& text) override;
     _bstr_t WriteToXML() override;
+    // What was read from the device counts where it can be written and the project has only its start value.
     bool IsDirty() const override;
     void ResetDirty() override;
 
 private:
-    void WriteDataSets(CXMLDocumentWriter& writer) const;
+    // All three under the lock of the data sets.
+    void FindUnknownValues();
+    void ForgetKnownValues();
+    bool HoldsStartValue(const CPrimitiveParameter* parameter) const;
+
+    void WriteDataSets(CXMLDocumentWriter& writer);
     void WriteAdditionalData(CXMLDocumentWriter& writer) const;
     // False when an image is shorter than its data set.
     bool ReadDataSets(IXMLDOMDocument2* document);
@@ -54,6 +64,9 @@ private:
 
     ICommonServices& m_commonServices;
     const IParameters& m_parameters;
+    const CCommandSelector& m_commands;
     IDTMNotification& m_dtmBase;
+    CBinaryBuffer m_startValues;                        // of the online data set
+    std::vector<const CPrimitiveParameter*> m_unknown;  // writable, and the project has their start value
     std::map<std::wstring, IPersistence*, std::less<>> m_additionalData;
 };

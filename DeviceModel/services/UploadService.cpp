@@ -69,6 +69,8 @@ void CUploadService::TransferParameters()
 void CUploadService::OnUnfinished(Outcome outcome, const CDataSetImages& before)
 {
     before.Restore(GetOfflineDataSet());
+    // A save from inside the progress may have taken some of the new values.
+    GetEnvironment().GetPersistenceManager().SetChanged();
     if (outcome == Outcome::Cancelled) SignalProgress(100);
     if (outcome == Outcome::Failed) Publish(before);
 }

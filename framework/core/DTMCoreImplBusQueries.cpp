@@ -206,6 +206,7 @@ void CDTMCoreImpl::HandleWriteSingleArrayElementRequest(const _bstr_t& request)
         if (!CAutoFFH1AccessRelease(m_h1Access).Communicate(here, write))
             throw CBaseException(here, L"Error writing to device.",
                                  error.GetErrorInfo().GetAdditionalDescription());
+        GetPersistenceManager().SetChanged();
     };
     SetIsCommunicating(true);
     Guard(here, writeOrThrow, GetInstanceText());

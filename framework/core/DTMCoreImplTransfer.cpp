@@ -52,15 +52,11 @@ void ListParameters(CFFDeviceModel& model, ITransferService& service, Condition 
     }
 }
 
-bool Allows(const CPrimitiveParameter& parameter, EParameterHandling access)
-{
-    return parameter.GetHandling() == access || parameter.GetHandling() == ParameterHandlingBoth;
-}
-
 bool Upload(CFFDeviceModel& model, bool& cancelled)
 {
-    ListParameters(model, model.GetUploadService(),
-                   [](const CPrimitiveParameter& each) { return Allows(each, ParameterHandlingRead); });
+    const auto isReadable = [](const CPrimitiveParameter& each)
+    { return each.GetHandling() == ParameterHandlingRead || each.GetHandling() == ParameterHandlingBoth; };
+    ListParameters(model, model.GetUploadService(), isReadable);
     return model.GetUploadService().PerformUploadFromDevice(cancelled);
 }
 
@@ -68,12 +64,8 @@ bool Upload(CFFDeviceModel& model, bool& cancelled)
 bool Download(CFFDeviceModel& model, bool& cancelled)
 {
     const CCommandSelector& commands = model.GetCommunicationService().GetCommandSelector();
-    const auto isWritable = [&](const CPrimitiveParameter& each)
-    {
-        return (Allows(each, ParameterHandlingWrite) || each.IsLocked()) &&
-               commands.HasWriteCommand(each.GetId());
-    };
-    ListParameters(model, model.GetDownloadService(), isWritable);
+    ListParameters(model, model.GetDownloadService(),
+                   [&](const CPrimitiveParameter& each) { return commands.CanBeWritten(each); });
     return model.GetDownloadService().PerformDownloadToDevice(cancelled);
 }
 

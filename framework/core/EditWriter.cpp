@@ -178,6 +178,7 @@ bool CEditWriter::WriteItem(ParameterID id)
     const auto [committed, typed] = value.TakeSnapshot();
     Edit& edit = m_edits.emplace_back(parameter, committed, withEdit ? typed : committed);
     if (withEdit) value.CommitValue();
+    m_dataSet.GetBufferAdministration()->SetModified();  // until the next save: see TakeBack
     lock.Unlock();
 
     const bool isWritten = Write(edit, true);
@@ -293,6 +294,8 @@ void CEditWriter::TakeBack(Edit& edit, State reason)
     edit.state = reason;
     Put(*edit.parameter, edit.former);
     edit.parameter->SetValueValid(false);  // the device may have taken a write whose answer was lost
+    const bool isInProject = !m_dataSet.GetBufferAdministration()->WasModified();  // saved meanwhile
+    if (isInProject) m_dtm.GetPersistenceManager().SetChanged();
     Notify(m_dtm, UINotifyValueChanged, edit.GetId());
 }
 

@@ -19,7 +19,8 @@ class IDataSetPublisher
 {
 public:
     virtual ~IDataSetPublisher() = default;
-    virtual void SetDirty() = 0;  // what is published has not been stored yet
+    virtual void SetDirty() = 0;    // what is published has not been stored yet
+    virtual void SetChanged() = 0;  // what is published is out of date: the next publish writes all parts
 
     // Writes all parts anew if one of them is dirty, or by force.
     virtual void Publish(bool requestSave, bool force) = 0;

@@ -79,6 +79,16 @@ DWORD CPersistenceManager::GetImageSize() const
     return m_image.size;
 }
 
+void CPersistenceManager::SetChanged()
+{
+    m_adapter->SetDirty();
+}
+
+bool CPersistenceManager::HasUnsavedChanges() const
+{
+    return IsDirty() || HasChanges();
+}
+
 // ---- The lock on the data set ----
 
 // The wait has a limit: the caller may have been dispatched from inside the very call that it waits for.
@@ -186,6 +196,23 @@ void CPersistenceManager::Publish(bool requestSave, bool force)
         if (force || HasChanges()) RenewImage();
     }
     if (requestSave && IsDirty()) m_notification->SignalSaveRequest();
+}
+
+void CPersistenceManager::UpdateImage()
+{
+    const auto mayRenew = [this]
+    {
+        const CAutoLock lock(m_dataLock);
+        return m_image.size && !m_externalLock;  // the first image comes with the device type
+    };
+    const auto update = [&]
+    {
+        if (!m_objectsLock.TryLock()) return;
+        const CScopedLock lock(&m_objectsLock);
+        m_objectsLock.Unlock();  // the scope has taken it over
+        if (mayRenew() && HasChanges()) RenewImage();
+    };
+    Guard("CPersistenceManager::UpdateImage", update, m_status->GetInstanceText());
 }
 
 bool CPersistenceManager::HasChanges() const
@@ -343,6 +370,7 @@ void CPersistenceManager::ReadOwnData(IStream* stream, DWORD version)
     if (version >= StorageWithDataSetState) m_adapter->SetDataSetState(ReadStoredNumber(stream));
     if (version >= StorageWithModifiedInDevice) m_adapter->SetModifiedInDevice(ReadStoredNumber(stream) != 0);
     if (version >= StorageWithRepository) m_repository.Load(records);
+    m_repository.ClearDirty();
     m_adapter->ClearDirty();
 }
 
@@ -352,10 +380,10 @@ void CPersistenceManager::ReadObjects(IStream* stream, const CStorageHeader& hea
     if (header.GetVersion() >= StorageWithHeader) count = std::min<size_t>(count, header.GetObjectCount());
 
     CStreamWrapper records(stream);
-    for (size_t i = 0; i < count; ++i)
+    for (size_t i = 0; i < m_objects.size(); ++i)
     {
-        m_objects[i].persistence->ReadFromXML(records.ReadString());
-        m_objects[i].persistence->ResetDirty();
+        if (i < count) m_objects[i].persistence->ReadFromXML(records.ReadString());
+        m_objects[i].persistence->ResetDirty();  // what an older project does not have is no change
     }
 }
 

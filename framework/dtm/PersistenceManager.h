@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <vector>
 
 #include "framework/dtm/DTMBaseCallback.h"
@@ -40,8 +41,15 @@ public:
 
     bool IsDirty() const;  // the frame application has not saved the image yet
     void SetDirty() override;
+    void SetChanged() override;
     void ClearDirty();
     DWORD GetImageSize() const;
+
+    // Before the frame application saves, which it may do from inside any of our calls: it waits for nobody.
+    // The image stays as it is during a publish, while somebody else in the frame application has the data
+    // set, and after a failure, which is logged.
+    void UpdateImage();
+    bool HasUnsavedChanges() const;  // also what is not in the image yet
 
     // The frame application sees the first lock and the last unlock. That one waits for the next save while
     // the image is dirty. A first lock dispatches messages while another caller is asking the frame.
@@ -105,12 +113,12 @@ private:
     IInternalPersistenceAdapter* m_adapter = nullptr;
 
     // Held while the objects are written or read. One that fails calls the frame application, which may come
-    // back; whoever waits for it serves COM calls. Saving and the lock on the data set never need it.
+    // back; whoever waits for it serves COM calls. Saving and the lock on the data set never wait for it.
     Threading::CLogicalThreadLock m_objectsLock;
     std::vector<Object> m_objects;
     CRepository m_repository;
     DWORD m_writesBegun = 0;
-    bool m_imageIsBehind = false;  // the objects count as written, and the image does not hold them
+    std::atomic<bool> m_imageIsBehind = false;  // the objects count as written, and it does not hold them
 
     // Held for memory work only, and always taken last. Inside each of our calls the frame application may
     // show a dialog and serve another thread of ours, whose call comes back here and must not wait for it.

@@ -63,6 +63,16 @@ void CLogicalThreadLock::Lock()
     throw std::runtime_error("::WaitForEvent failed!");
 }
 
+bool CLogicalThreadLock::TryLock()
+{
+    const GUID caller = GetCurrentLogicalThreadId();
+    const CAutoLock lock(m_section);
+    if (m_recursion || m_waiting) return false;
+    ++m_waiting;
+    Acquire(caller);
+    return true;
+}
+
 void CLogicalThreadLock::Acquire(const GUID& caller)
 {
     if (!m_recursion) m_owner = caller;

@@ -24,6 +24,7 @@ class CLogicalThreadLock : public ILockable
 public:
     void Lock() override;
     void Unlock() override;
+    bool TryLock();  // waits for nobody; false also for the chain that has the lock
 
 private:
     void Acquire(const GUID& caller);

@@ -11,6 +11,7 @@ class CRecordingPublisher : public IDataSetPublisher
 {
 public:
     void SetDirty() override { m_calls.emplace_back("dirty"); }
+    void SetChanged() override { hasChanged = true; }
     void Publish(bool, bool force) override
     {
         m_calls.emplace_back(force ? "publish by force" : "publish");
@@ -20,6 +21,7 @@ public:
     std::vector<std::string> Take() { return std::exchange(m_calls, {}); }
 
     bool fails = false;
+    bool hasChanged = false;
 
 private:
     std::vector<std::string> m_calls;

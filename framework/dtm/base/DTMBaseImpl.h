@@ -141,7 +141,7 @@ private:
 
     // IParameterDocumentOwner
     IDTMStatus& GetStatus() override { return *this; }
-    bool IsDataSetDirty() override { return m_persistenceManager.IsDirty(); }
+    bool IsDataSetDirty() override { return m_persistenceManager.HasUnsavedChanges(); }
     void UpdateParameterDocument(CDTMParameterDocument& document) override;
 
     void LeaveFrame() override { SetContainer(nullptr); }

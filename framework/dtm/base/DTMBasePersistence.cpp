@@ -27,8 +27,12 @@ HRESULT CDTMBase::_Save(IStream* stream, BOOL clearDirty)
 {
     const CEntry entry(*this, "CDTMBase::_Save", FdtCondition::PersistSave);
     if (!stream) return E_POINTER;
-    return entry.Try([&](CDTMBaseImpl& impl)
-                     { impl.GetPersistenceManager().WriteToStream(stream, clearDirty); });
+    const auto body = [&](CDTMBaseImpl& impl)
+    {
+        impl.GetPersistenceManager().UpdateImage();
+        impl.GetPersistenceManager().WriteToStream(stream, clearDirty);
+    };
+    return entry.Try(body);
 }
 
 HRESULT CDTMBase::_GetClassID(CLSID* classId)
@@ -42,7 +46,7 @@ HRESULT CDTMBase::_IsDirty()
 {
     bool dirty = false;
     CEntry(*this, "CDTMBase::_IsDirty")
-        .Do([&](CDTMBaseImpl& impl) { dirty = impl.GetPersistenceManager().IsDirty(); });
+        .Do([&](CDTMBaseImpl& impl) { dirty = impl.GetPersistenceManager().HasUnsavedChanges(); });
     return dirty ? S_OK : S_FALSE;
 }
 
@@ -51,8 +55,12 @@ HRESULT CDTMBase::_GetSizeMax(ULARGE_INTEGER* size)
     const CEntry entry(*this, "CDTMBase::_GetSizeMax");
     if (!size) return E_POINTER;
     size->QuadPart = 0;
-    return entry.Try([&](CDTMBaseImpl& impl)
-                     { size->LowPart = impl.GetPersistenceManager().GetImageSize(); });
+    const auto body = [&](CDTMBaseImpl& impl)
+    {
+        impl.GetPersistenceManager().UpdateImage();
+        size->LowPart = impl.GetPersistenceManager().GetImageSize();
+    };
+    return entry.Try(body);
 }
 
 // ---- Its lock ----

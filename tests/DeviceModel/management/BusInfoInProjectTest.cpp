@@ -53,7 +53,8 @@ private:
     bool Callback_IsDeviceTypeSupported(CDeviceType&) override { return true; }
 
     CDeviceConnection m_device;
-    CPersistenceService m_values{m_device.services, m_device.parameters, m_device.notification};
+    CPersistenceService m_values{m_device.services, m_device.parameters,
+                                 m_device.communication.GetCommandSelector(), m_device.notification};
     CFakeContainer m_container;
     CNoOwnData m_ownData;
     CPersistenceManager m_manager;

@@ -2,6 +2,7 @@
 
 #include "DeviceModel/parameters/PrimitiveParameter.h"
 #include "DeviceModel/services/PersistenceService.h"
+#include "DtmSpecific/ids/ParameterIds.h"
 #include "framework/foundation/XMLLoader.h"
 #include "framework/foundation/XMLUtilities.h"
 #include "tests/support/Text.h"
@@ -57,7 +58,8 @@ protected:
         L"OnlineParameters", {0x0A, 0x1B}
     };
     CParameters m_parameters;
-    CPersistenceService m_service{m_services, m_parameters, m_frame};
+    CCommandSelector m_commands{m_services};
+    CPersistenceService m_service{m_services, m_parameters, m_commands, m_frame};
 };
 
 TEST(PersistenceOfAllValues, LoadsTheBytesThatWereSaved)
@@ -85,6 +87,24 @@ TEST(PersistenceOfAllValues, LoadsTheBytesThatWereSaved)
             << std::hex << id;
     EXPECT_FALSE(service.IsDirty());
     EXPECT_EQ(Text(service.WriteToXML()), Text(text));
+}
+
+TEST(PersistenceOfAllValues, CountsAReadOnceAndOnlyOfWhatCanBeWritten)
+{
+    constexpr Bench::Item StrategyObject = {1103};
+    CPositionerModel model;
+    IPersistence& service = *model.device.GetPersistenceService().GetPersistenceObject();
+    const auto isDirtyAfterRead = [&](ParameterID id)
+    {
+        model.communication.ReadParameter(id);
+        return service.IsDirty();
+    };
+    service.WriteToXML();
+    EXPECT_FALSE(isDirtyAfterRead(Ids::RB::SOFTWARE_REV));
+    EXPECT_TRUE(isDirtyAfterRead(Ids::AOTB::STRATEGY));
+    service.WriteToXML();
+    model.positioner.SetNumber(StrategyObject, 78);
+    EXPECT_FALSE(isDirtyAfterRead(Ids::AOTB::STRATEGY));
 }
 
 TEST_F(Persistence, WritesWhatOthersRead)

@@ -28,6 +28,7 @@ class CMockPublisher : public IDataSetPublisher
 {
 public:
     MOCK_METHOD(void, SetDirty, (), (override));
+    MOCK_METHOD(void, SetChanged, (), (override));
     MOCK_METHOD(void, Publish, (bool requestSave, bool force), (override));
 };
 

@@ -466,6 +466,42 @@ TEST_F(PersistenceManager, AnswersTheFrameWhileAnObjectCallsItDuringAPublish)
     EXPECT_EQ(dtm.Save(), Image("new", "model"));
 }
 
+TEST_F(PersistenceManager, BringsItsImageUpToDateUnlessThatMustWait)
+{
+    const auto expectUpdate = [&](const char* tag)
+    {
+        manager.UpdateImage();
+        EXPECT_EQ(manager.GetImageSize(), Image(tag, "model").size());
+        EXPECT_EQ(dtm.Save(), Image(tag, "model"));
+    };
+    const auto expectNone = [&]
+    {
+        expectUpdate("tag");
+        EXPECT_TRUE(manager.HasUnsavedChanges());
+    };
+    EXPECT_FALSE(manager.HasUnsavedChanges());
+    dtm.tag.SetValue(L"a longer tag");
+    EXPECT_TRUE(manager.HasUnsavedChanges());
+
+    manager.SetExternalLock(true);
+    expectNone();
+    manager.SetExternalLock(false);
+    dtm.model.onNextWrite = [] { throw CBaseException("", ErrorInvalidXml); };
+    expectNone();
+    // From inside a message of the object, also of the same chain of calls.
+    dtm.model.onNextWrite = [&]
+    {
+        expectNone();
+        ServeAnotherThread(expectNone);
+    };
+    COtherApartment([&] { manager.Publish(true, false); }).Join();
+
+    expectUpdate("a longer tag");
+    EXPECT_FALSE(manager.HasUnsavedChanges());
+    manager.SetChanged();
+    EXPECT_TRUE(manager.HasUnsavedChanges());
+}
+
 // ---- Saving ----
 
 TEST_F(PersistenceManager, StaysDirtyAndLockedWhenTheStreamTakesTooLittle)
@@ -571,6 +607,8 @@ TEST(StoredDataSet, IsReadInEveryVersionAndSavedAsItCame)
         EXPECT_EQ(Text(dtm.model.GetValue()), c.model);
         EXPECT_THAT(dtm.events, ElementsAre(LibraryBeginImport, LibraryEndImport));
         EXPECT_FALSE(dtm.manager.IsDirty() || dtm.own.isDirty || dtm.tag.IsDirty());
+        EXPECT_FALSE(dtm.manager.HasUnsavedChanges());
+        dtm.manager.UpdateImage();
         EXPECT_EQ(stream.position, 6 + c.octets.size());
         EXPECT_EQ(dtm.Save(), c.octets);
     }

@@ -1,0 +1,189 @@
+// What the project holds after each session, and what the DTM says of it meanwhile.
+
+#include "tests/system/Workplace.h"
+
+using namespace testing;
+using namespace Ids;
+
+namespace
+{
+constexpr ParameterID Limit = DIAG::SHUT_OFF_COUNT_THRESHOLD;
+constexpr char LimitName[] = "Shut-off count limit";
+constexpr char CutoffName[] = "High cutoff";
+
+class Project : public CLibraryTest
+{
+protected:
+    // One more session with the device, up to the frame's release.
+    void MeetDevice()
+    {
+        place.Connect();
+        place.OpenControl();
+        place.Settle();
+    }
+    void EnterLimit(const wchar_t* limit)
+    {
+        EXPECT_EQ(place.Enter(Limit, limit), "");
+        place.Apply();
+        place.Settle();
+    }
+    void EndSession()
+    {
+        place.CloseControl();
+        place.frame.Release();
+    }
+
+    IPersistStreamInitPtr GetStorage() { return place.frame.GetDtm(); }
+    bool IsDirty() { return GetStorage()->IsDirty() == S_OK; }
+    ULONGLONG GetSizeMax()
+    {
+        ULARGE_INTEGER size{};
+        EXPECT_EQ(GetStorage()->GetSizeMax(&size), S_OK);
+        return size.QuadPart;
+    }
+    const std::string& GetStored() const { return place.frame.GetProject().Get("FV-101"); }
+
+    // What somebody reads who opens the project as it is stored, far from the device.
+    std::string PrintStored(const std::string& name)
+    {
+        CWorkplace office;
+        office.frame.GetProject().Put("FV-101", GetStored());
+        office.Open();
+        EXPECT_NE(IPersistStreamInitPtr(office.frame.GetDtm())->IsDirty(), S_OK);
+        office.screen.printout = office.frame.GetDocumentation(Bench::OnlineParameterization);
+        return office.GetPrinted(name);
+    }
+
+    CWorkplace place;
+};
+
+TEST_F(Project, HoldsTheChangesOfEachSession)
+{
+    place.Create();
+    for (const wchar_t* limit : {L"70000", L"60000", L"40000"})
+    {
+        MeetDevice();
+        EnterLimit(limit);
+        EndSession();
+        EXPECT_EQ(PrintStored(LimitName), Text(limit));
+        place.Open();
+    }
+}
+
+TEST_F(Project, IsSavedWithTheValuesOfTheMoment)
+{
+    place.GoOnline();
+    place.frame.Save();
+    for (const wchar_t* limit : {L"70000", L"60000"})
+    {
+        EXPECT_FALSE(IsDirty());
+        EnterLimit(limit);
+        EXPECT_EQ(place.Enter(DIAG::TOTAL_STROKE_THRESHOLD, L"7"), "") << "not applied";
+        EXPECT_TRUE(IsDirty());
+        const ULONGLONG size = GetSizeMax();
+        place.frame.Save();
+        EXPECT_EQ(GetStored().size(), size);
+        EXPECT_EQ(PrintStored(LimitName), Text(limit));
+    }
+    EXPECT_FALSE(IsDirty());
+}
+
+TEST_F(Project, LosesAValueThatTheDeviceHasRefused)
+{
+    place.GoOnline();
+    place.ShowPage({Limit});
+    place.Settle();
+    place.frame.Save();
+    place.parent.Inject("ServiceError FmsWrite 1530");
+    EnterLimit(L"70000");
+    EXPECT_FALSE(IsDirty());
+
+    // The frame saves what is written before, while this value has not been taken back yet.
+    place.frame.On("OnErrorMessage", [&] { place.frame.Save(); });
+    EXPECT_EQ(place.Enter(DIAG::TOTAL_STROKE_THRESHOLD, L"7"), "");
+    EnterLimit(L"70000");
+    EXPECT_EQ(PrintStored(LimitName), "70000");
+    EXPECT_TRUE(IsDirty());
+    place.frame.Save();
+    EXPECT_EQ(PrintStored(LimitName), "50000");
+}
+
+TEST_F(Project, IsSavedFromInsideAnyEvent)
+{
+    unsigned saves = 0;
+    const auto save = [&]
+    {
+        IsDirty();
+        GetSizeMax();
+        place.frame.Save();
+        ++saves;
+    };
+    place.Create();
+    for (const char* const event : {"OnParameterChanged", "OnProgress", "OnFunctionChanged", "OnErrorMessage",
+                                    "OnOnlineStateChanged", "OnStartTransaction", "OnEndTransaction"})
+        place.frame.On(event, save);
+    MeetDevice();
+    EnterLimit(L"70000");
+    place.StartProcedure(ClearStickSlipCount);
+    place.Settle();
+    EXPECT_GT(saves, 10u);
+    EndSession();
+    EXPECT_EQ(PrintStored(LimitName), "70000");
+    EXPECT_EQ(PrintStored("Stick-slip count"), "0");
+}
+
+// Each older version lacks one number more between the device type and the tag.
+TEST_F(Project, OfAnOlderVersionIsNotChangedByOpeningIt)
+{
+    constexpr size_t Version = 76;
+    constexpr size_t DeviceType = 84;
+    place.Create();
+    place.frame.Save();
+    std::string octets = GetStored();
+    DWORD length = 0;
+    octets.copy(reinterpret_cast<char*>(&length), sizeof(length), DeviceType);
+    size_t end = DeviceType + sizeof(length) + length + 3 * sizeof(DWORD);
+    for (const char version : {3, 2, 1})
+    {
+        SCOPED_TRACE(int{version});
+        octets.erase(end -= sizeof(DWORD), sizeof(DWORD));
+        octets[Version] = version;
+        place.frame.GetProject().Put("FV-101", octets);
+        place.Open();
+        EXPECT_FALSE(IsDirty());
+        place.frame.Save();
+        EXPECT_TRUE(GetStored() == octets);
+
+        place.frame.TakeCalls();
+        EndSession();
+        EXPECT_THAT(place.frame.GetCalls("SaveRequest"), IsEmpty());
+    }
+}
+
+TEST_F(Project, HoldsWhatWasReadFromItsDevice)
+{
+    place.Create();
+    place.frame.Save();
+    EXPECT_FALSE(IsDirty());
+    MeetDevice();
+    EXPECT_TRUE(IsDirty());
+    place.Print();
+    EndSession();
+    EXPECT_EQ(PrintStored(CutoffName), "99.50");
+
+    const std::string stored = GetStored();
+    for (const double cutoff : {99.5, 98.0})  // the second one was set with another tool
+    {
+        SCOPED_TRACE(cutoff);
+        place.Open();
+        place.positioner.SetNumber({1115}, cutoff);
+        place.frame.TakeCalls();
+        MeetDevice();
+        place.Print();
+        EXPECT_FALSE(IsDirty());
+        EndSession();
+        EXPECT_THAT(place.frame.GetCalls("SaveRequest"), IsEmpty());
+        EXPECT_TRUE(GetStored() == stored);
+    }
+}
+}  // namespace
