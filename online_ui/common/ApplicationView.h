@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "online_ui/common/InternalUpdateUI.h"
 
 // To the parent of the window in wParam, which has got the focus by TAB: a page scrolls it into sight.
@@ -21,6 +23,19 @@ struct ViewStateInfo
     ControlState state = StateNormal;  // the largest among the writable controls
     long viewId = 0;
     _bstr_t tag;  // of the control that gave it
+};
+
+// The window with the focus, in terms that outlive its page.
+struct FieldFocus
+{
+    long viewId = 0;
+    _bstr_t tag;             // of its control
+    size_t window = 0;       // among those with that tag
+    size_t windowCount = 0;  // other check boxes may stand for other bits
+    DWORD selectionStart = 0;
+    DWORD selectionEnd = 0;
+    bool isWritable = false;
+    bool isInUse = false;  // the user has not finished an input
 };
 
 class IUIController;
@@ -56,4 +71,8 @@ public:
     virtual void RecalcLayout() = 0;
 
     virtual void DetachHostedControls() = 0;  // they outlive the page
+
+    // From a page to the one that is built in its place. False when the field cannot take the focus.
+    virtual std::optional<FieldFocus> GetFieldFocus() const { return {}; }
+    virtual bool SetFieldFocus(const FieldFocus&) { return false; }
 };

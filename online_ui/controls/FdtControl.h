@@ -2,6 +2,8 @@
 
 #include "online_ui/common/ApplicationView.h"
 
+#include <vector>
+
 // The width that a control made now gives its label, in pixels.
 int GetDefaultLabelWidth();
 
@@ -63,6 +65,11 @@ public:
     // Throws at an attribute that does not convert; what came before it stays applied.
     virtual void UpdateFromControlData(IXMLDOMNode*) {}
     virtual void UpdateEditState() {}  // makes the windows say whether it is writable
+
+    // Control data leave the user's input standing; then its refusal stands too.
+    virtual bool KeepsUserInput() const { return false; }
+
+    virtual std::vector<HWND> GetWindows() const { return {}; }  // each followed by its parts
 
     virtual ControlState GetState() const { return StateNormal; }
     virtual bool IsModified() const { return false; }

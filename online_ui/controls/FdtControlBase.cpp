@@ -202,6 +202,18 @@ void CFdtControlBase::SetToolTip(HWND window, const _bstr_t& text)
         m_view.RemoveToolTip(window);
 }
 
+std::vector<HWND> CFdtControlBase::GetWindows() const
+{
+    std::vector<HWND> windows;
+    for (HWND window : m_windows)
+    {
+        windows.push_back(window);
+        for (HWND part = GetWindow(window, GW_CHILD); part; part = GetWindow(part, GW_HWNDNEXT))
+            windows.push_back(part);
+    }
+    return windows;
+}
+
 LRESULT CFdtControlBase::Send(UINT id, WPARAM wParam, LPARAM lParam) const
 {
     return m_input.Send(id, wParam, lParam);

@@ -82,6 +82,7 @@ public:
     bool IsModified() const override { return m_isModified; }
     bool IsWritable() const override;
     bool BlocksApply() const final;
+    std::vector<HWND> GetWindows() const final;
 
     // Of all its windows together.
     SIZE GetSize() const override;
@@ -100,9 +101,6 @@ protected:
 
     // What is wrong with the value that it shows, as far as the control can tell; most use Validate.
     virtual std::optional<_bstr_t> FindValueError() const { return {}; }
-
-    // Control data have left the user's input standing; then its refusal stands too.
-    virtual bool KeepsUserInput() const { return false; }
 
     virtual ControlCondition GetCondition() const;  // a class takes out what its icon does not show
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <set>
@@ -207,6 +208,8 @@ public:
     void HandOverFocusedText();
 
 private:
+    void KeepFocus(const CLocation& here, const std::function<void()>& change);  // never throws
+
     HWND GetFocusedField() const;  // of the active view, or null
     bool IsUserTyping() const;
     bool HoldWhileTyping(UINotificationId id);
@@ -264,6 +267,11 @@ private:
     bool m_hasRefusedText = false;  // at some time since the user has come to the view
     long m_typedViewId = NoViewId;
     CPendingRebuild m_heldRebuild;
+
+    // Taken from the user by a change of the page, until the field can have it again.
+    std::optional<FieldFocus> m_lostFocus;
+    HWND m_focusMeanwhile = nullptr;
+    bool m_isKeepingFocus = false;
 
     CLifetime m_lifetime;
 };

@@ -74,7 +74,7 @@ void CEditModel::RebuildLayout()
             ShowPage(root->viewId);
         controller.SetNavigationAreaWidthRatio(NavigationWidthRatio);
     };
-    Guard("CEditModel::RebuildLayout", rebuild);
+    KeepFocus("CEditModel::RebuildLayout", rebuild);
 }
 
 void CEditModel::ShowPage(long viewId)
@@ -128,4 +128,5 @@ void CEditModel::SetLevel(bool deviceLevel)
     GetDtm().SetItem(deviceLevel ? L"ShowDeviceLevelUI" : L"ShowBlockLevelUI", 0);
     m_deviceLevelShown = deviceLevel;
     RebuildLayout();
+    GetNavigationArea().TakeFocus();
 }

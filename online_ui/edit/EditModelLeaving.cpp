@@ -126,6 +126,7 @@ bool CEditModel::OnViewActivatedEvent(CViewActivatedEvent& event)
     TrimViews();
     m_consistencyUploader.RememberView(viewId);
     m_typedField = nullptr;
+    if (!m_isKeepingFocus) m_lostFocus.reset();
     if (m_methodProxy.IsIdle()) m_hasRefusedText = false;  // else the view comes back as it was left
 
     DiscardQueuedRequests();

@@ -88,7 +88,8 @@ void CEditModel::ShowViewStates(const _bstr_t& states)
     GetController().ForwardToEditModel(GetController().GetActiveViewId());
 }
 
-// Values that are read anew are shown as not available until they arrive.
+// Values that are read anew are shown as not available until they arrive. Only the field with the focus stays
+// open: it would swallow what the user types.
 void CEditModel::RefreshActiveViewData(bool readFromDevice)
 {
     const auto refresh = [&]
@@ -101,15 +102,17 @@ void CEditModel::RefreshActiveViewData(bool readFromDevice)
         const CDrawingLock lock(controller.GetApplicationAreaWindow());
         const _bstr_t list = view->GetListOfControls();
         const _bstr_t data = GetDtm().GetControlsData(list);
-        controller.SetViewControlData(
-            viewId, readFromDevice ? AdjustControlData(data, CollectInstanceIconParameters(list)) : data);
+        std::set<ParameterID> open = CollectInstanceIconParameters(list);
+        if (m_lostFocus && m_lostFocus->isWritable)
+            Guard("CEditModel::RefreshActiveViewData", [&] { open.insert(ToParameterId(m_lostFocus->tag)); });
+        controller.SetViewControlData(viewId, readFromDevice ? AdjustControlData(data, open) : data);
         RefreshApplyState(viewId);  // a view that was kept reports no change
 
         ReportShownControls(list);
         if (readFromDevice) RequestListedParameters(list);
         if (!CollectRefreshingParameters(data).empty()) StartCyclicTimer();
     };
-    Guard("CEditModel::RefreshActiveViewData", refresh);
+    KeepFocus("CEditModel::RefreshActiveViewData", refresh);
 }
 
 void CEditModel::OnControlsDataChanged(bool readIdentificationParameters)

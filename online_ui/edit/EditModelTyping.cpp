@@ -2,19 +2,12 @@
 
 #include "online_ui/edit/EditModel.h"
 
+#include "framework/foundation/Guard.h"
+#include "online_ui/common/AutoFlag.h"
+
 namespace
 {
 constexpr UINT FocusCheckPeriod = 100;  // milliseconds
-
-void FocusChildAt(HWND view, const RECT& bounds)
-{
-    for (HWND child = GetWindow(view, GW_CHILD); child; child = GetWindow(child, GW_HWNDNEXT))
-    {
-        const RECT own = GetWindowBounds(child);
-        if (own.left == bounds.left && own.top == bounds.top && HasWindowStyle(child, WS_TABSTOP))
-            SetFocus(child);
-    }
-}
 }  // namespace
 
 HWND CEditModel::GetFocusedField() const
@@ -43,7 +36,9 @@ bool CEditModel::IsUserTyping() const
     if (m_hasRefusedText && ActiveViewHasInvalidWritableControl()) return true;
 
     const HWND field = GetFocusedField();
-    return field && (field == m_typedField || SendMessageW(field, EM_GETMODIFY, 0, 0));
+    if (!field) return false;
+    const std::optional<FieldFocus> focus = GetActiveView()->GetFieldFocus();
+    return field == m_typedField || SendMessageW(field, EM_GETMODIFY, 0, 0) || (focus && focus->isInUse);
 }
 
 bool CEditModel::HoldWhileTyping(UINotificationId id)
@@ -67,13 +62,27 @@ void CEditModel::OnHeldRebuildTimer()
     const UINotificationId id = m_heldRebuild.Take();
     if (id == UINotifyReloadView && m_typedViewId != controller.GetActiveViewId())
         return controller.RemoveView(m_typedViewId);
-
-    // The user has moved on to the next field, or to a button, and goes on there.
-    const HWND focus = GetFocus();
-    const RECT bounds = GetWindowBounds(focus);
     UpdateUI(id, L"");
-    if (IsWindow(focus))
-        SetFocus(focus);
-    else if (const IApplicationView* const view = GetActiveView(); view && focus)
-        FocusChildAt(view->GetHwnd(), bounds);
+}
+
+// Whatever is built anew or locked for a while, the user goes on in the same field.
+void CEditModel::KeepFocus(const CLocation& here, const std::function<void()>& change)
+{
+    if (m_isKeepingFocus)
+    {
+        Guard(here, change);
+        return;
+    }
+
+    // A field that has gone may come back with the next change.
+    if (GetFocus() != m_focusMeanwhile) m_lostFocus.reset();
+    const IApplicationView* const former = GetActiveView();
+    if (const auto focus = former ? former->GetFieldFocus() : std::nullopt) m_lostFocus = focus;
+    {
+        const CAutoFlag keeping(m_isKeepingFocus);
+        Guard(here, change);
+    }
+    IApplicationView* const view = GetActiveView();
+    if (m_lostFocus && view && view->SetFieldFocus(*m_lostFocus)) m_lostFocus.reset();
+    m_focusMeanwhile = GetFocus();
 }

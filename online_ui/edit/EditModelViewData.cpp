@@ -58,7 +58,7 @@ void CEditModel::ReloadActiveView()
         controller.ForwardToEditModel(viewId);
         RestoreScrollOffset(viewId, offset);
     };
-    Guard("CEditModel::ReloadActiveView", reload);
+    KeepFocus("CEditModel::ReloadActiveView", reload);
 }
 
 std::optional<POINT> CEditModel::GetScrollOffset(long viewId) const

@@ -249,6 +249,51 @@ bool CApplicationViewBase::GetScrollOffset(POINT& offset) const
     return true;
 }
 
+std::vector<HWND> CApplicationViewBase::GetWindowsOf(const _bstr_t& tag) const
+{
+    std::vector<HWND> windows;
+    for (const auto& control : m_controls | std::views::values)
+        if (ToView(control->GetTag()) == ToView(tag))
+            std::ranges::copy(control->GetWindows(), std::back_inserter(windows));
+    return windows;
+}
+
+std::optional<FieldFocus> CApplicationViewBase::GetFieldFocus() const
+{
+    const HWND focused = GetFocus();
+    const auto hasFocus = [&](const auto& control)
+    { return std::ranges::count(control->GetWindows(), focused) > 0; };
+    const auto controls = m_controls | std::views::values;
+    const auto control = std::ranges::find_if(controls, hasFocus);
+    if (control == controls.end()) return {};
+
+    const std::vector<HWND> windows = GetWindowsOf((*control)->GetTag());
+    FieldFocus focus = {.viewId = m_viewId,
+                        .tag = (*control)->GetTag(),
+                        .window = static_cast<size_t>(std::ranges::find(windows, focused) - windows.begin()),
+                        .windowCount = windows.size(),
+                        .isWritable = (*control)->IsWritable(),
+                        .isInUse = (*control)->KeepsUserInput()};
+    SendMessageW(focused, EM_GETSEL, reinterpret_cast<WPARAM>(&focus.selectionStart),
+                 reinterpret_cast<LPARAM>(&focus.selectionEnd));
+    if (focus.selectionEnd - focus.selectionStart == GetTextOfWindow(focused).length())
+        focus.selectionEnd = static_cast<DWORD>(-1);
+    return focus;
+}
+
+// A hidden tab of the frame takes no focus from the user's other work.
+bool CApplicationViewBase::SetFieldFocus(const FieldFocus& focus)
+{
+    const std::vector<HWND> windows = GetWindowsOf(focus.tag);
+    if (focus.viewId != m_viewId || windows.size() != focus.windowCount) return false;
+
+    const HWND window = windows[focus.window];
+    if (!IsWindowVisible(window) || !IsWindowEnabled(window)) return false;
+    SetFocus(window);
+    SendMessageW(window, EM_SETSEL, focus.selectionStart, focus.selectionEnd);
+    return true;
+}
+
 void CApplicationViewBase::SetLayoutManager(std::unique_ptr<ILayoutManager> manager)
 {
     m_layoutManager = std::move(manager);

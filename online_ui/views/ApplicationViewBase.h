@@ -47,6 +47,8 @@ public:
     void SetScrollOffset(POINT offset) override { ScrollTo(offset); }
     void RecalcLayout() override;
     void DetachHostedControls() override;
+    std::optional<FieldFocus> GetFieldFocus() const override;
+    bool SetFieldFocus(const FieldFocus& focus) override;
 
     ILayoutManager* GetLayoutManager() const override { return m_layoutManager.get(); }
     void SetLayoutManager(std::unique_ptr<ILayoutManager> manager) override;
@@ -70,8 +72,9 @@ private:
         bool operator==(const ControlReport&) const = default;
     };
 
-    void ApplyViewData(IXMLDOMNode* viewData);  // may end the page
-    bool SumUpStates();                         // whether anything has changed since the last time
+    std::vector<HWND> GetWindowsOf(const _bstr_t& tag) const;  // of all controls with that tag
+    void ApplyViewData(IXMLDOMNode* viewData);                 // may end the page
+    bool SumUpStates();  // whether anything has changed since the last time
 
     const int m_dialogId;
     IUIController* m_controller = nullptr;

@@ -38,6 +38,13 @@ int GetLabelWidth(IXMLDOMNode* element, HWND view)
     return isAutoSized ? ComputeLabelWidth(element, view) : GetDefaultLabelWidth();
 }
 
+// In a field, or at other work in the frame. A window around the area only passes the focus on.
+bool IsUserElsewhere(HWND applicationArea)
+{
+    const HWND focus = GetFocus();
+    return focus && focus != applicationArea && !IsChild(focus, applicationArea);
+}
+
 template <class View>
 void OpenView(View& view, IXMLDOMNode* element, HWND parent, IUIController& controller)
 {
@@ -71,7 +78,8 @@ void CLayoutDescriptionParser::Parse(const _bstr_t& layoutDescription)
     if (!m_navigation.SelectView(*selectedViewId)) return;
 
     // Showing the page has called the DTM, and the frame may have closed the window meanwhile.
-    if (INavigationArea* navigation = m_controller.GetNavigationArea()) navigation->TakeFocus();
+    INavigationArea* const navigation = m_controller.GetNavigationArea();
+    if (navigation && !IsUserElsewhere(m_applicationArea)) navigation->TakeFocus();
 }
 
 bool CLayoutDescriptionParser::ParseNavigationArea(IXMLDOMNode* document)

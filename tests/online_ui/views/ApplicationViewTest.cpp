@@ -237,3 +237,48 @@ TEST_F(ApplicationView, SendsNothingWhileItIsDestroyed)
     EXPECT_THAT(controller.TakeEvents(), IsEmpty());
     EXPECT_FALSE(IsWindow(input));
 }
+
+TEST_F(ApplicationView, ThePageInItsPlaceGivesTheFocusToTheSameParameter)
+{
+    const std::string low = "<BitEnumerator value='1' label='Low'/>";
+    const std::string high = "<BitEnumerator value='2' label='High'/>";
+    const auto boxes = [](const std::string& bits)
+    { return "<FdtBitEnumeratedControl controlId='7' tag='7'>" + bits + "</FdtBitEnumeratedControl>"; };
+    const std::string twins = Field(5) + "<FdtTextControl controlId='7' tag='5'/>";
+
+    struct Case
+    {
+        const char* name;
+        std::string former;
+        std::string next;
+        size_t window;  // of control 7
+        bool isFound;
+    };
+    const Case cases[] = {
+        {"moves down",        Field(5) + Field(7), Field(4) + Field(5) + Field(7), 2, true },
+        {"has gone",          Field(5) + Field(7), Field(5),                       2, false},
+        {"is there twice",    twins,               Field(4) + twins,               2, true },
+        {"second check box",  boxes(low + high),   Field(4) + boxes(low + high),   4, true },
+        {"other check boxes", boxes(low + high),   boxes(high),                    4, false},
+    };
+    for (const Case& c : cases)
+    {
+        SCOPED_TRACE(c.name);
+        auto& page = ShowPage(c.former);
+        Update(page, Data(7, "value='3'"));
+        SetFocus(GetControl(7).GetWindows().at(c.window));
+        const std::optional<FieldFocus> focus = page.GetFieldFocus();
+        ASSERT_TRUE(focus);
+
+        auto& next = ShowPage(c.next);
+        Update(next, Data(7, "value='3'"));
+        EXPECT_EQ(next.SetFieldFocus(*focus), c.isFound);
+        if (c.isFound)
+        {
+            EXPECT_EQ(GetFocus(), GetControl(7).GetWindows().at(c.window));
+        }
+
+        SetWindowShown(next.GetHwnd(), false);  // as in a hidden tab of the frame
+        EXPECT_FALSE(next.SetFieldFocus(*focus));
+    }
+}

@@ -1,0 +1,166 @@
+#include "tests/control/Desk.h"
+
+#include "DtmSpecific/ids/ParameterIds.h"
+#include "framework/foundation/EditSession.h"
+#include "framework/foundation/UINotificationId.h"
+#include "tests/control/Places.h"
+
+using namespace testing;
+using namespace Places;
+
+namespace
+{
+// On the tuning page, with custom tuning. GP is there only while GE is not 0.
+class Typing : public CControlTest
+{
+protected:
+    Typing()
+    {
+        GoOnline();
+        frame.Press("buttonOk");
+        screen->Enter(TransducerMode, L"OOS");
+        screen->Settle();
+        positioner.PassTime(std::chrono::seconds(1));
+        screen->Visit(Tuning);
+        EXPECT_TRUE(screen->Enter(L"Actuator size", L"Custom tuning"));
+        screen->Use(ActionApply);
+        positioner.TakeWrites();
+    }
+
+    void Notify(UINotificationId id)
+    {
+        EXPECT_EQ(IUpdateUIPtr(screen->window->GetControl())->UpdateUI(id, _variant_t(L"")), S_OK);
+        screen->CatchUp();
+    }
+
+    void ChangeElsewhere(ParameterID id, const wchar_t* value)
+    {
+        Fetch(frame.GetDtm(), &IParameterAccess::SetEngineeringValue, static_cast<long>(UIModeOnline), id,
+              _bstr_t(value));
+        screen->Settle();
+    }
+};
+
+constexpr UINotificationId Changes[] = {UINotifyReloadView, UINotifyRefreshViewData, UINotifyReloadLayout,
+                                        UINotifyRebuildUserInterface};
+
+// Where the keyboard is, as a person sees it.
+struct Place
+{
+    HWND focus = GetFocus();
+    RECT bounds = GetWindowBounds(focus);
+    std::wstring text = Bench::ReadText(focus);
+    LRESULT selection = SendMessageW(focus, EM_GETSEL, 0, 0);
+
+    bool operator==(const Place& other) const
+    {
+        return EqualRect(&bounds, &other.bounds) && text == other.text && selection == other.selection;
+    }
+};
+
+HWND FindLastTabStop(HWND page, const wchar_t* className)  // null without one
+{
+    std::vector<HWND> windows = Bench::GetShownWindows(page, className);
+    std::erase_if(windows, [](HWND window)
+                  { return !Bench::TakesInput(window) || !HasWindowStyle(window, WS_TABSTOP); });
+    return windows.empty() ? nullptr : windows.back();
+}
+}  // namespace
+
+TEST_F(Typing, TheFieldAfterTabGetsItsDigitsAlthoughThePageIsBuiltAnew)
+{
+    struct Case
+    {
+        bool isHeldBack;
+        const wchar_t* ge;
+        const wchar_t* gp;
+        std::vector<std::string> writes;
+    };
+    const Case cases[] = {
+        {true,  L"0.5",  L"30", {"1136.4 3F000000", "1136.5 41F00000"}},
+        {false, L"0.75", L"31", {"1136.4 3F400000", "1136.5 41F80000"}},
+    };
+    for (const Case& c : cases)
+    {
+        SCOPED_TRACE(c.isHeldBack);
+        const HWND former = screen->FindInput(L"GP");
+        EXPECT_TRUE(screen->Enter(L"GE", c.ge));
+        if (c.isHeldBack) screen->CatchUp();
+        parent.HoldAt("FmsRead");  // on a slow bus the page is still being read
+        Bench::PressKey(VK_TAB);
+        WaitUntil([&] { return !IsWindow(former); });
+        Bench::Type(c.gp);
+        parent.Resume();
+        screen->Settle();
+        EXPECT_EQ(screen->Read(L"GP"), c.gp);
+        screen->Use(ActionApply);
+        EXPECT_EQ(positioner.TakeWrites(), c.writes);
+    }
+}
+
+TEST_F(Typing, GoesOnInTheSameFieldWhateverChangesThePage)
+{
+    const auto check = [this](const wchar_t* page, const wchar_t* kind)
+    {
+        if (screen->GetPath() != page) screen->Visit(page);
+        for (const UINotificationId change : Changes)
+        {
+            SCOPED_TRACE(PrintToString(page) + " " + std::to_string(change));
+            const HWND field = FindLastTabStop(screen->GetPage(), kind);
+            SetFocus(field);
+            SendMessageW(field, EM_SETSEL, 1, 2);
+            const Place before;
+            ASSERT_EQ(before.focus, field);
+
+            parent.HoldAt("FmsRead");
+            Notify(change);
+            EXPECT_EQ(Place(), before);
+            parent.Resume();
+            screen->Settle();
+            EXPECT_EQ(Place(), before);
+        }
+    };
+    check(Tuning, WC_EDITW);
+    check(Tuning, WC_COMBOBOXW);
+    check(ShutOff, WC_BUTTONW);    // a check box
+    check(StickSlip, WC_BUTTONW);  // starts a procedure
+    screen->Use(ActionSwitchLevel);
+    check(BlockOverview, WC_COMBOBOXW);
+}
+
+TEST_F(Typing, ReturnsToAFieldThatWasAwayForAWhile)
+{
+    SetFocus(screen->FindInput(L"GP"));
+    ChangeElsewhere(Ids::AOTB::GE, L"0");
+    EXPECT_EQ(screen->FindInput(L"GP"), nullptr);
+
+    ChangeElsewhere(Ids::AOTB::GE, L"0.5");
+    ASSERT_NE(screen->FindInput(L"GP"), nullptr);
+    EXPECT_EQ(GetFocus(), screen->FindInput(L"GP"));
+}
+
+TEST_F(Typing, AnUnfinishedChoiceOutlivesARebuild)
+{
+    const HWND box = screen->FindInput(L"Actuator size");
+    SetFocus(box);
+    Bench::PressKey(VK_DOWN);
+    Notify(UINotifyReloadView);
+    EXPECT_EQ(screen->Read(L"Actuator size"), L"Size 1");
+
+    Bench::PressKey(VK_TAB);
+    WaitUntil([&] { return !IsWindow(box); });
+    EXPECT_EQ(screen->Read(L"Actuator size"), L"Size 1");
+}
+
+TEST_F(Typing, TakesTheFocusFromNobodyElse)
+{
+    const Bench::CTopWindow neighbour;
+    const HWND foreign = CreateChildWindow(neighbour.GetHandle(), {.className = WC_EDITW});
+    for (HWND window : {screen->FindInput(TransducerMode), screen->GetButton(ActionCancel), foreign})
+        for (const UINotificationId change : Changes)
+        {
+            SetFocus(window);
+            Notify(change);
+            EXPECT_EQ(GetFocus(), window) << change;
+        }
+}
