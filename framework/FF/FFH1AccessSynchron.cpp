@@ -190,7 +190,8 @@ _bstr_t CFFH1AccessSynchron::SendRequest(PendingRequestKind kind, const _bstr_t&
 
     CPendingRequest answer;
     const WaitResult result = provider.WaitForResponse(invokeId, answer, timeout);
-    if (result != WaitResult::Answered || answer.IsFailed())
+    m_isSilent = result != WaitResult::Answered || answer.IsFailed();
+    if (m_isSilent)
         throw CBaseException(here, ErrorNoResponse, CConversions::long_to_bstr(static_cast<long>(result)));
     return answer.GetResponse();
 }
@@ -201,8 +202,8 @@ void CFFH1AccessSynchron::ValidateResponseXML(const _bstr_t& answer)
     const auto run = [&]
     {
         m_answer.LoadXML(answer);
-        if (m_answer.Contains(L"//fdt:CommunicationError"))
-            throw CBaseException(here, ErrorFdtCommunication, answer);
+        m_isSilent = m_answer.Contains(L"//fdt:CommunicationError");
+        if (m_isSilent) throw CBaseException(here, ErrorFdtCommunication, answer);
     };
     Convert(here, run);
 }

@@ -87,6 +87,8 @@ public:
     // has lost its power knows the old one no more.
     void CountFailures(DWORD count);
     void ResetFailures() { m_failures = 0; }
+    bool IsSilent() const { return m_isSilent; }  // the last request has got no answer from the device
+    void ForgetSilence() { m_isSilent = false; }
 
     bool SMIdentify(CSmIdentifyResponse& response, CSmStandardResponse& error);
     bool SMFindTag(const CSmQueryPhysicalDevice& query, CSmReplyPhysicalDevice& reply,
@@ -160,6 +162,7 @@ private:
     DWORD m_transactionTimeout = INFINITE;
     DWORD m_disconnectTimeout = INFINITE;
     DWORD m_failures = 0;
+    std::atomic<bool> m_isSilent = false;
     CIdGenerator m_idGenerator;
     CFFH1XMLExtractor m_answer;
     std::atomic<WORD> m_deviceNodeId = 0;

@@ -7,6 +7,13 @@ CommandRequest::~CommandRequest()
     if (onDropped) Guard("CommandRequest::~CommandRequest", onDropped);
 }
 
+bool CommandRequest::IsOrderedWrite() const
+{
+    using enum EditSessionRequestType;
+    return type == CommandRequestType::EditSession &&
+           (kind == Apply || kind == WriteItem || kind == ConfirmMode);
+}
+
 CManageEditSessionPredicate::CManageEditSessionPredicate(EditSessionRequestType kind,
                                                          const _bstr_t& requesterKey, bool anyKey)
     : m_kind(kind)

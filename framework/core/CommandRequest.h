@@ -36,6 +36,8 @@ public:
     CommandRequest& operator=(const CommandRequest&) = delete;
     virtual ~CommandRequest();
 
+    bool IsOrderedWrite() const;  // the user counts on it, also when the window closes
+
     const CommandRequestType type;
     const _bstr_t data;
     const _bstr_t context;
@@ -62,10 +64,11 @@ public:
     const SyncDirection direction;
 };
 
+// Selects what does not go out any more once the DTM lets go.
 class CFlushPredicate : public Threading::CPredicateBase<CommandRequest>
 {
 public:
-    bool operator()(CommandRequest*) const override { return true; }
+    bool operator()(CommandRequest* request) const override { return !request->IsOrderedWrite(); }
 };
 
 // Selects the edit-session requests of one kind: everybody's, or those of one requester.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string_view>
@@ -142,7 +143,7 @@ private:
     bool Callback_PrepareToRelease() override;
     void FinishRelease() override;
     void StopWorker(DWORD patience = INFINITE);  // for good, and the provider with it
-    void CloseGate(CWorkerGate::Reason reason);  // drops the requests that wait
+    void CloseGate(CWorkerGate::Reason reason);  // of the requests that wait only ordered writes stay
     bool StartReleaseThread(const CReleaseThread::Task& work, const CReleaseThread::Task& lastCall);
     void ReleaseCommunicationThread();
     void EndThreads();
@@ -171,11 +172,14 @@ private:
     bool ServeViewRequest(long uiMode, EditSessionRequestType type, const _bstr_t& data);
     bool QueueViewRequest(long uiMode, EditSessionRequestType type, const _bstr_t& data);
     bool QueueEditAction(std::unique_ptr<CommandRequest> request);
+    bool QueueApply(std::unique_ptr<CommandRequest> request);
     bool QueueOnlineWork(std::unique_ptr<CommandRequest> request, bool urgent);
     bool QueueWrite(long uiMode, const _bstr_t& requesterKey, ParameterID id, bool urgent);
     bool CancelRequests(EditSessionRequestType type, const _bstr_t& requesterKey, bool ofAll);
     void CancelConsistencyUpload();
     void CancelEditSession(long uiMode);
+    void ReturnToOrderedEdits();
+    void ForgetOrderedEdits();
     void CommitOfflineEditSession(long uiMode);
     void HandleApplyDataRequest(const _bstr_t& document);
     void RunPreEditActions(long uiMode, const _bstr_t& listOfControls);  // on the worker, like the next
@@ -241,7 +245,8 @@ private:
     std::atomic<Wiring> m_wiring = Wiring::Done;
 
     std::atomic<bool> m_showsDeviceLevel = true;
-    unsigned m_onlineDiscards = 0;  // under the lock of the data sets; see CEditsSetAside
+    unsigned m_onlineDiscards = 0;  // under the lock of the data sets, like the next; see CEditsSetAside
+    std::map<ParameterID, std::vector<BYTE>> m_orderedEdits;  // what an apply waits to write
 
     std::atomic<unsigned> m_methodCancels = 0;
     std::atomic<bool> m_isMethodInHand = false;

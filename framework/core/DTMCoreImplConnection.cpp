@@ -155,7 +155,8 @@ void CDTMCoreImpl::CloseConnection()
     {
         if (!m_provider.IsConnected()) return;
         const CAutoFFH1AccessRelease access(m_h1Access);
-        m_h1Access.Disconnect();
+        // A device that is silent would keep the farewell waiting as well.
+        m_h1Access.IsSilent() ? m_h1Access.Abort() : m_h1Access.Disconnect();
     };
     const bool hasFailed = FAILED(Guard("CDTMCoreImpl::CloseConnection", disconnect, GetInstanceText()));
     GetUIManager().NotifyAllControls(UINotifyMethodFinished, L"");

@@ -12,6 +12,7 @@
 #include "DeviceModel/ui/UIService.h"
 #include "DtmSpecific/ids/ParameterIds.h"
 #include "framework/core/ViewCall.h"
+#include "framework/dtm/AuditTrailEvent.h"
 #include "framework/foundation/LanguageSupport.h"
 #include "framework/foundation/ProcessObjects.h"
 #include "framework/foundation/StringUtilities.h"
@@ -110,6 +111,17 @@ bool CommitAcceptedEdits(IVirtualMemory& dataSet)
         edits.erase(edit);
     }
     return dataSet.GetBufferAdministration()->CommitWorkingCopy();
+}
+
+// What the user has typed and the device does not have. The rest of the working copy follows from that.
+std::map<ParameterID, std::vector<BYTE>> GetEdits(IDeviceModel& model)
+{
+    const IVirtualMemory& online = *model.GetParameters().Get(OnlineDataSet);
+    std::map<ParameterID, std::vector<BYTE>> edits;
+    for (const ParameterID id : online.GetModifiedParameterIds())
+        if (model.GetCommunicationService().GetCommandSelector().HasWriteCommand(id))
+            edits[id] = online.GetPrimitiveParameter(id)->GetValueWrapper()->TakeSnapshot().current;
+    return edits;
 }
 
 ParameterID ReadParameterId(const _bstr_t& text)
@@ -273,6 +285,8 @@ bool CDTMCoreImpl::QueueViewRequest(long uiMode, Type type, const _bstr_t& data)
     IDeviceModel& model = GetDeviceModel();
     switch (type)
     {
+    case Type::Apply:
+        return QueueApply(std::move(request));
     case Type::ConsistencyUpload:
         if (m_wiring != Wiring::Done && IsOnlineMode(uiMode))
         {
@@ -303,6 +317,16 @@ bool CDTMCoreImpl::QueueViewRequest(long uiMode, Type type, const _bstr_t& data)
         break;
     }
     return PushBackRequest(std::move(request));
+}
+
+// Locked, so that the apply cannot take the edits before they are noted.
+bool CDTMCoreImpl::QueueApply(std::unique_ptr<CommandRequest> request)
+{
+    IDeviceModel& model = GetDeviceModel();
+    const CAutoLock lock(*model.GetParameters().GetLock());
+    if (!PushBackRequest(std::move(request))) return false;
+    m_orderedEdits = GetEdits(model);
+    return true;
 }
 
 bool CDTMCoreImpl::QueueEditAction(std::unique_ptr<CommandRequest> request)
@@ -349,9 +373,45 @@ void CDTMCoreImpl::CancelEditSession(long uiMode)
 {
     IDeviceModel& model = GetDeviceModel();
     const CAutoLock lock(*model.GetParameters().GetLock());
+    const bool isOnline = GetDataSetIdForMode(uiMode) == OnlineDataSet;
+    if (isOnline) ++m_onlineDiscards;
+    if (isOnline && !m_orderedEdits.empty() && m_identity == IdentityState::Accepted)
+        return ReturnToOrderedEdits();
+
     model.GetParameters().Get(GetDataSetIdForMode(uiMode))->GetBufferAdministration()->RevertWorkingCopy();
-    if (GetDataSetIdForMode(uiMode) == OnlineDataSet) ++m_onlineDiscards;
     model.GetAuditService().DiscardCachedEvents();
+}
+
+void CDTMCoreImpl::ForgetOrderedEdits()
+{
+    const CAutoLock lock(*GetDeviceModel().GetParameters().GetLock());
+    m_orderedEdits.clear();
+}
+
+// Another user interface may have ordered the apply that waits. Only what was edited since is taken back, and
+// the audit trail, which the apply will fill, gets that as well.
+void CDTMCoreImpl::ReturnToOrderedEdits()
+{
+    IDeviceModel& model = GetDeviceModel();
+    IVirtualMemory& online = *model.GetParameters().Get(OnlineDataSet);
+    auto values = m_orderedEdits;
+    for (const auto& [id, octets] : GetEdits(model))
+        values.try_emplace(id, online.GetPrimitiveParameter(id)->GetValueWrapper()->TakeSnapshot().committed);
+
+    for (const auto& [id, octets] : values)
+    {
+        CPrimitiveParameter& parameter = *online.GetPrimitiveParameter(id);
+        const auto [committed, current] = parameter.GetValueWrapper()->TakeSnapshot();
+        if (current == octets) continue;
+
+        const _bstr_t dropped = parameter.GetEngineeringValue();
+        parameter.GetValueWrapper()->Restore({committed, octets});
+        online.NotifyValueChanged(id);
+        online.Notify(UINotifyValueChanged, id);
+        CAuditTrailEvent event;
+        event.InitVariableEvent(parameter.GetName(), dropped, parameter.GetEngineeringValue());
+        model.GetAuditService().LogAuditEvent(event.GetXML(), true);
+    }
 }
 
 void CDTMCoreImpl::CommitOfflineEditSession(long uiMode)

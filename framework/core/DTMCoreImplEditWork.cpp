@@ -70,7 +70,10 @@ void CDTMCoreImpl::HandleEditSessionRequest(CommandRequest& request)
     const CLocation here("CDTMCoreImpl::HandleEditSessionRequest");
     const auto handle = [&]
     {
-        const bool isOnline = IsOnlineMode(request.uiMode) && GetStateMachine().IsCommunicationSet();
+        // The user hears also of a write for which the frame has not waited.
+        const bool isOvertaken = request.IsOrderedWrite() && !m_gate.IsOpen();
+        const bool isOnline =
+            IsOnlineMode(request.uiMode) && (GetStateMachine().IsCommunicationSet() || isOvertaken);
         if (request.kind == Type::AuditEvent)
             SendAuditEvent(GetDeviceModel().GetAuditService(), request.data);
         else if (request.kind == Type::RegisterUserDocumentation && !IsOnlineMode(request.uiMode))
@@ -84,6 +87,7 @@ void CDTMCoreImpl::HandleEditSessionRequest(CommandRequest& request)
             EndConsistencyUpload();
     };
     Guard(here, handle);
+    if (request.kind == Type::Apply) ForgetOrderedEdits();  // it may have ended before it could take them
     AnnounceEnd(request.kind);
 }
 
@@ -117,7 +121,8 @@ void CDTMCoreImpl::ExecuteManageEditSessionFromOnlineView(const CommandRequest& 
     if (!ReachDevice())
     {
         CancelRequests(Type::ReadItem, {}, true);  // each would try again, and bring the same error message
-        return;
+        // The edits wait for the next connection. Those of a DTM that lets go are taken back and reported.
+        if (m_gate.IsOpen() || !request.IsOrderedWrite()) return;
     }
 
     switch (type)
@@ -125,7 +130,7 @@ void CDTMCoreImpl::ExecuteManageEditSessionFromOnlineView(const CommandRequest& 
     case Type::ConsistencyUpload:
         return;  // the preparation was all of it
     case Type::Apply:
-        return writer.ApplyModifedOnlineParameters();
+        return writer.ApplyModifedOnlineParameters([this] { ForgetOrderedEdits(); });
     case Type::ReadItem:
         return ReadItem(CConversions::to_ulong(data, 10));
     case Type::WriteItem:
@@ -141,7 +146,10 @@ void CDTMCoreImpl::ExecuteManageEditSessionFromOnlineView(const CommandRequest& 
 
 bool CDTMCoreImpl::ReachDevice()
 {
-    PrepareOnlineRequest();
+    if (m_gate.IsOpen())
+        PrepareOnlineRequest();
+    else if (!m_provider.IsConnected() || m_h1Access.IsSilent())
+        return false;  // the release waits neither for a new connection nor once more for an answer
     return m_identity == IdentityState::Accepted;
 }
 

@@ -65,10 +65,11 @@ void CDTMCoreImpl::StopWorker(DWORD patience)
     m_releaseThread.WaitForWork(patience);
 }
 
-// Behind a gate that is closed already, only the requests of the release itself wait.
+// Behind a gate that is closed already, only ordered writes and the requests of the release itself wait.
 void CDTMCoreImpl::CloseGate(CWorkerGate::Reason reason)
 {
     const bool wasOpen = m_gate.IsOpen();
+    if (wasOpen) m_h1Access.ForgetSilence();  // an answer lost earlier keeps no write from being tried
     m_gate.Close(reason);
     if (wasOpen) m_queue.Flush(CFlushPredicate());
 }
@@ -104,7 +105,8 @@ void CDTMCoreImpl::ReleaseCommunicationThread()
     ticker->StopProgress(true);
 }
 
-// The request in hand is finished, unless it waits for the user or only reads for the views.
+// The request in hand is finished, unless it waits for the user or only reads for the views. So are the
+// ordered writes behind it.
 void CDTMCoreImpl::EndThreads()
 {
     auto detach = std::make_unique<CommandRequest>(CommandRequestType::DetachCommunication);

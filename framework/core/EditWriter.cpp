@@ -100,14 +100,14 @@ bool CEditWriter::Accept(CPrimitiveParameter& parameter, std::span<const BYTE> o
     return false;
 }
 
-void CEditWriter::ApplyModifedOnlineParameters()
+void CEditWriter::ApplyModifedOnlineParameters(const std::function<void()>& onTaken)
 {
     const CLocation here("CEditWriter::ApplyModifedOnlineParameters");
     // The events are taken right after the edits: those that are cached later tell of the next apply.
     const bool isAudited = m_audit.StartAuditTransaction();
     const auto apply = [&]
     {
-        GetModifiedOnlineParameters();
+        GetModifiedOnlineParameters(onTaken);
         isAudited ? m_audit.CommitCachedEvents() : m_audit.DiscardCachedEvents();
         WriteModifiedParameters();
     };
@@ -120,14 +120,20 @@ void CEditWriter::ApplyModifedOnlineParameters()
     m_audit.StopAuditTransaction();
 }
 
-void CEditWriter::GetModifiedOnlineParameters()
+void CEditWriter::GetModifiedOnlineParameters(const std::function<void()>& onTaken)
 {
+    const bool isReached = m_reachDevice();
     const CAutoLock lock(*m_dataSet.GetLock());
     for (const ParameterID id : m_dataSet.GetModifiedParameterIds())
     {
         CPrimitiveParameter* const parameter = m_dataSet.GetPrimitiveParameter(id);
         const auto [former, value] = parameter->GetValueWrapper()->TakeSnapshot();
         Edit& edit = m_edits.emplace_back(parameter, former, value);
+        if (!isReached)  // the project must not have them, not even for a moment
+        {
+            edit.state = State::Refused;
+            edit.refusalKey = L"CANNOT_CONNECT_TO_DEVICE";
+        }
         if (parameter->HoldsRefusedValue())
         {
             edit.state = State::Refused;
@@ -138,6 +144,7 @@ void CEditWriter::GetModifiedOnlineParameters()
     std::ranges::stable_sort(m_edits, std::greater(),
                              [](const Edit& edit) { return edit.parameter->GetUserWord(); });
     m_dataSet.GetBufferAdministration()->CommitWorkingCopy();
+    onTaken();
 
     for (Edit& edit : m_edits)
         if (edit.IsTakenBack()) TakeBack(edit, edit.state);

@@ -28,7 +28,8 @@ public:
     ~CEditWriter() override;
 
     // Commits and writes all edits, with progress for the user interfaces and events for the audit trail.
-    void ApplyModifedOnlineParameters();
+    // "onTaken" is called under the lock of the data sets, once a cancel can no longer reach the edits.
+    void ApplyModifedOnlineParameters(const std::function<void()>& onTaken);
 
     // One parameter, and then a read of what changes with it. False: it has not reached the device.
     // The two modes that need no apply are sent as edited. Of any other the edit stays open.
@@ -61,7 +62,7 @@ private:
 
     bool Accept(CPrimitiveParameter& parameter, std::span<const BYTE> octets) override;
 
-    void GetModifiedOnlineParameters();
+    void GetModifiedOnlineParameters(const std::function<void()>& onTaken);
     void WriteModifiedParameters();
     void FollowWrite(const Edit& edit);
 

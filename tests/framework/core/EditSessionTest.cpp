@@ -278,9 +278,9 @@ TEST_F(CoreEditSession, WhenTheDTMLetsGoNoViewIsLeftWaiting)
             EXPECT_TRUE(Request(Type::Apply));
             TakeUpdates();
 
-            // What waits is flushed, and nothing more is taken.
+            // Of what waits only the apply stays, and nothing more is taken.
             EXPECT_TRUE(Ask(frame.GetDtm(), &IDtm::PrepareToReleaseCommunication));
-            EXPECT_THAT(TakeEndsAndStarts(), ElementsAre(UINotifyEditActionFinished, UINotifyApplyFinished));
+            EXPECT_THAT(TakeEndsAndStarts(), ElementsAre(UINotifyEditActionFinished));
 
             EXPECT_FALSE(Request(Type::PostEditAction, IdText(Strategy)));
             EXPECT_FALSE(Request(Type::Apply));
@@ -295,8 +295,8 @@ TEST_F(CoreEditSession, WhenTheDTMLetsGoNoViewIsLeftWaiting)
         });
     frame.Disconnect();
 
-    EXPECT_TRUE(IsEdited(OnlineDataSet, Strategy));
-    EXPECT_THAT(parent.TakeServices(), Each(Not(AnyOf(StartsWith("FmsRead"), StartsWith("FmsWrite")))));
+    EXPECT_FALSE(IsEdited(OnlineDataSet, Strategy));
+    EXPECT_THAT(parent.TakeServices(), ElementsAre("FmsWrite 1103", "FmsAbort", "Disconnect"));
     for (const ParameterID id : {RangeEnd, RangeStart, Ids::Device::PD_TAG})
         EXPECT_FALSE(Get(OnlineDataSet, id).IsValueValid()) << id;
 }

@@ -1,0 +1,88 @@
+// What the user has ordered before the window closes, on a frame that waits for nothing.
+
+#include "tests/control/Desk.h"
+
+#include "DtmSpecific/ids/ParameterIds.h"
+#include "framework/foundation/EditSession.h"
+#include "tests/control/Places.h"
+
+using namespace testing;
+using namespace Places;
+
+namespace
+{
+class Closing : public CControlTest
+{
+protected:
+    // A read stands on the bus, so that all later requests wait.
+    void OccupyBus()
+    {
+        parent.HoldAt("FmsRead");
+        Ask(frame.GetDtm(), &IParameterAccess::ReadWriteParameters, long{UIModeOnline}, _bstr_t(L"Another"),
+            static_cast<long>(Ids::AOTB::TEMP), VARIANT_TRUE);
+        WaitUntil([&] { return parent.IsHolding(); });
+    }
+};
+
+TEST_F(Closing, LeavesNothingUnwrittenWhenTheCommunicationIsReleasedAtOnce)
+{
+    struct Order
+    {
+        const char* name;
+        std::function<void()> give;
+        const char* button;  // in the dialogs that the order or the closing brings
+        const char* write;
+    };
+    const auto edit = [&] { EXPECT_TRUE(screen->Enter(Limit, L"70000")); };
+    const auto apply = [&]
+    {
+        edit();
+        EXPECT_TRUE(screen->Press(ActionApply));
+    };
+    const Order orders[] = {
+        {"Apply",           apply,                                                 "buttonNo",  LimitOf70000},
+        {"Yes, write them", edit,                                                  "buttonYes", LimitOf70000},
+        {"a mode",          [&] { screen->Enter(TransducerMode, L"OOS"); },        "buttonOk",  "1105.1 01" },
+        {"another mode",    [&] { screen->Enter(L"Diagnostics target", L"OOS"); }, "buttonNo",  "1505.1 01" },
+    };
+    Create();
+    for (const Order& order : orders)
+    {
+        SCOPED_TRACE(order.name);
+        positioner.SetNumber(LimitObject, 50000);
+        Connect();
+        OpenControl().Settle();
+        screen->Visit(ShutOff);
+        OccupyBus();
+
+        frame.Press(order.button);
+        order.give();
+        EXPECT_TRUE(screen->Close());
+        EXPECT_TRUE(Ask(frame.GetDtm(), &IDtm::PrepareToReleaseCommunication));
+        parent.Resume();
+        frame.Disconnect();
+        EXPECT_THAT(positioner.TakeWrites(), ElementsAre(order.write));
+        EXPECT_THAT(frame.GetCalls("OnErrorMessage"), IsEmpty());
+    }
+}
+
+TEST_F(Closing, TakesNothingFromTheApplyOfAnotherWindow)
+{
+    GoOnline();
+    CScreen other(frame);
+    for (CScreen* const control : {&other, screen.get(), &other}) control->Settle();
+    for (CScreen* const control : {&other, screen.get()}) control->Visit(ShutOff);
+    EXPECT_TRUE(screen->Enter(Limit, L"70000"));
+    OccupyBus();
+    EXPECT_TRUE(screen->Press(ActionApply));
+
+    frame.Press("buttonNo");
+    EXPECT_TRUE(other.Enter(Limit, L"60000"));
+    EXPECT_TRUE(other.Enter(Count, L"7"));
+    EXPECT_TRUE(other.Close());
+    parent.Resume();
+    screen->Settle();
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre(LimitOf70000));
+    EXPECT_EQ(screen->Read(Count), L"112");
+}
+}  // namespace
