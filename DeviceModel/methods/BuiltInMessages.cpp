@@ -64,7 +64,7 @@ CBuiltInDelayFor::CBuiltInDelayFor(const PageContext& context, CMethodDialog& di
     const _bstr_t shown = GetCountdownText(seconds);
     CUILayoutXMLBuilder layout = BeginLayout();
     AddText(layout, shown, TextWidth, TimedLineHeight * CountLines(shown));
-    PutInBottomRow(layout);
+    AddCancelButton(layout, FirstControlId + 1);
 }
 
 void CBuiltInDelayFor::Execute()

@@ -34,7 +34,8 @@ private:
     CMethodDialog& m_dialog;
 };
 
-// A text with the seconds that remain. The page goes out again each second, with the values of that moment.
+// A text with the seconds that remain, and Cancel. The page goes out again each second, with the values of
+// that moment. It takes no answer: Cancel is to end the method also between two countdowns.
 class CBuiltInDelayFor : public CBuiltInUIBase, public CBuiltInEmbedVarBase
 {
 public:

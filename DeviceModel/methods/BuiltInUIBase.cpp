@@ -111,10 +111,15 @@ void CBuiltInUIBase::AddOkButton(CUILayoutXMLBuilder& layout, DWORD controlId)
     SetDefaultButton(OkTag);
 }
 
+void CBuiltInUIBase::AddCancelButton(CUILayoutXMLBuilder& layout, DWORD controlId)
+{
+    AddButton(layout, controlId, CancelTag, GetLanguageText(L"METHOD_LABEL_CANCEL"));
+}
+
 void CBuiltInUIBase::AddOkAndCancelButtons(CUILayoutXMLBuilder& layout, DWORD firstControlId)
 {
     AddOkButton(layout, firstControlId);
-    AddButton(layout, firstControlId + 1, CancelTag, GetLanguageText(L"METHOD_LABEL_CANCEL"));
+    AddCancelButton(layout, firstControlId + 1);
 }
 
 IXMLDOMNodePtr CBuiltInUIBase::GetControlData() const

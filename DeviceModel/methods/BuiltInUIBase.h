@@ -54,6 +54,7 @@ protected:
     static void AddButton(CUILayoutXMLBuilder& layout, DWORD controlId, const _bstr_t& tag,
                           const _bstr_t& label);
     void AddOkButton(CUILayoutXMLBuilder& layout, DWORD controlId);  // and makes it the default answer
+    static void AddCancelButton(CUILayoutXMLBuilder& layout, DWORD controlId);
     void AddOkAndCancelButtons(CUILayoutXMLBuilder& layout, DWORD firstControlId);
 
     IXMLDOMNodePtr GetControlData() const;

@@ -28,7 +28,20 @@ COperations::COperations(CMethodEnvironment& environment)
 
 bool COperations::StartMethod(DWORD methodId, const _bstr_t& userInterface)
 {
-    IMethod* const method = Begin(methodId, userInterface);
+    return Run(methodId, userInterface, {});
+}
+
+bool COperations::StartMethodByName(const _bstr_t& name, const _bstr_t& userInterface,
+                                    const std::function<bool()>& isCancelled)
+{
+    if (!m_environment.GetCommonServices().GetNameLookup()->HasName(name))
+        ReleaseUserInterface(userInterface);
+    return Run(GetMethodId(name), userInterface, isCancelled);
+}
+
+bool COperations::Run(DWORD methodId, const _bstr_t& userInterface, const std::function<bool()>& isCancelled)
+{
+    IMethod* const method = Begin(methodId, userInterface, isCancelled);
     if (!method)
     {
         ReleaseUserInterface(userInterface);
@@ -48,20 +61,14 @@ bool COperations::StartMethod(DWORD methodId, const _bstr_t& userInterface)
     return true;
 }
 
-bool COperations::StartMethodByName(const _bstr_t& name, const _bstr_t& userInterface)
-{
-    if (!m_environment.GetCommonServices().GetNameLookup()->HasName(name))
-        ReleaseUserInterface(userInterface);
-    return StartMethod(GetMethodId(name), userInterface);
-}
-
-bool COperations::CancelMethod()
+bool COperations::CancelMethod(const _bstr_t& userInterface)
 {
     CAutoLock lock(m_section);  // so that the cancel cannot slip into the next run
     if (m_running)
     {
-        m_running->Abort();
-        return true;
+        const bool isMeant = !userInterface.length() || ToView(userInterface) == ToView(m_userInterface);
+        if (isMeant) m_running->Abort();
+        return isMeant;
     }
     lock.Unlock();
     m_environment.GetLogger().Log(SeverityWarning, L"Corruption in Method Layer",
@@ -113,16 +120,17 @@ IMethod* COperations::GetRunningMethod() const
     return m_running;
 }
 
-IMethod* COperations::Begin(DWORD methodId, const _bstr_t& userInterface)
+IMethod* COperations::Begin(DWORD methodId, const _bstr_t& userInterface,
+                            const std::function<bool()>& isCancelled)
 {
-    const CAutoLock lock(m_section);
+    const CAutoLock lock(m_section);  // a cancel comes before the question, or finds the method running
     if (m_running)
     {
         LogSecondStart(m_environment.GetLogger(), userInterface);
         return nullptr;
     }
     IMethod* const method = m_store.GetMethod(methodId);
-    if (!method) return nullptr;
+    if (!method || (isCancelled && isCancelled())) return nullptr;
 
     method->PrepareRun();
     m_userInterface = userInterface;

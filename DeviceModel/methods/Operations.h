@@ -14,8 +14,9 @@ public:
     explicit COperations(CMethodEnvironment& environment);  // gives the environment its method store
 
     bool StartMethod(DWORD methodId, const _bstr_t& userInterface) override;
-    bool StartMethodByName(const _bstr_t& name, const _bstr_t& userInterface) override;
-    bool CancelMethod() override;
+    bool StartMethodByName(const _bstr_t& name, const _bstr_t& userInterface,
+                           const std::function<bool()>& isCancelled) override;
+    bool CancelMethod(const _bstr_t& userInterface) override;
     bool CanCloseWithoutAbortMethods() const override;
     bool MethodResponse(const _bstr_t& answer) override;
     IMethod* GetMethod(DWORD methodId) const override;
@@ -25,7 +26,9 @@ public:
 private:
     DWORD GetMethodId(const _bstr_t& name) const;
     IMethod* GetRunningMethod() const;
-    IMethod* Begin(DWORD methodId, const _bstr_t& userInterface);  // null, and logged, when it cannot run
+    bool Run(DWORD methodId, const _bstr_t& userInterface, const std::function<bool()>& isCancelled);
+    // Null when it is not to run, or cannot, which is logged.
+    IMethod* Begin(DWORD methodId, const _bstr_t& userInterface, const std::function<bool()>& isCancelled);
     void End();
     void ReleaseUserInterface(const _bstr_t& userInterface) const;
 

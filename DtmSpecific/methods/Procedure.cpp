@@ -1,5 +1,6 @@
 #include "DtmSpecific/methods/Procedure.h"
 
+#include "framework/foundation/DTMNotification.h"
 #include "framework/foundation/LanguageSupport.h"
 
 namespace
@@ -19,13 +20,20 @@ void CProcedure::Perform()
     }
     catch (const TransferFailed&)
     {
-        Show(GetFailureText());
+        ShowFailure();
     }
     catch (const invalid_message_exception&)  // a list reads the value that it shows once more, and that can fail too
     {
-        Show(GetFailureText());
+        ShowFailure();
         throw;  // for the log
     }
+}
+
+// The page goes by itself, and says what may not be missed. So the frame application gets the text too.
+void CProcedure::ShowFailure()
+{
+    GetEnvironment().GetBaseLibraryInterfaces().GetDTMBase()->SignalError(GetLanguageText(GetFailureText()));
+    Show(GetFailureText());
 }
 
 void CProcedure::Show(Key text)

@@ -43,6 +43,7 @@ protected:
 
 private:
     void Perform() final;
+    void ShowFailure();
 
     CInt32Parameter* m_answer = nullptr;  // lives for one run
 };

@@ -72,9 +72,9 @@ public:
     {
         return Hold()->StartMethod(context, methodName, result);
     }
-    STDMETHODIMP CancelMethod(BSTR unused, VARIANT_BOOL* result) override
+    STDMETHODIMP CancelMethod(BSTR context, VARIANT_BOOL* result) override
     {
-        return Hold()->CancelMethod(unused, result);
+        return Hold()->CancelMethod(context, result);
     }
     STDMETHODIMP SetMethodResponse(BSTR response, VARIANT_BOOL* result) override
     {

@@ -14,6 +14,7 @@
 #include "framework/FF/FFH1AccessSynchron.h"
 #include "framework/core/CommandRequest.h"
 #include "framework/core/ConnectionLosses.h"
+#include "framework/core/MethodCancels.h"
 #include "framework/core/ReleaseThread.h"
 #include "framework/core/Settings.h"
 #include "framework/core/WorkerGate.h"
@@ -66,7 +67,7 @@ public:
 
     // IMethodInteraction
     HRESULT StartMethod(BSTR context, BSTR methodName, VARIANT_BOOL* result);
-    HRESULT CancelMethod(BSTR unused, VARIANT_BOOL* result);
+    HRESULT CancelMethod(BSTR context, VARIANT_BOOL* result);
     HRESULT SetMethodResponse(BSTR response, VARIANT_BOOL* result);
 
     // IUserInteraction, IObserveUIAccess, IDataAccess
@@ -248,7 +249,7 @@ private:
     unsigned m_onlineDiscards = 0;  // under the lock of the data sets, like the next; see CEditsSetAside
     std::map<ParameterID, std::vector<BYTE>> m_orderedEdits;  // what an apply waits to write
 
-    std::atomic<unsigned> m_methodCancels = 0;
+    CMethodCancels m_methodCancels;
     std::atomic<bool> m_isMethodInHand = false;
 
     CCriticalSection m_consistencyUploadSection;

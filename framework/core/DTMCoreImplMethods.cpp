@@ -11,18 +11,23 @@ namespace
 class CMethodRequest : public CommandRequest
 {
 public:
-    CMethodRequest(const _bstr_t& name, const _bstr_t& userInterface, unsigned earlierCancels)
-        : CommandRequest(CommandRequestType::Method, name, userInterface), earlierCancels(earlierCancels)
+    CMethodRequest(const _bstr_t& name, const _bstr_t& userInterface, const CMethodCancels& cancels)
+        : CommandRequest(CommandRequestType::Method, name, userInterface), m_cancels(cancels),
+          m_earlierCancels(cancels.Count(userInterface))
     {
     }
 
-    const unsigned earlierCancels;  // any further one is meant for this request
+    bool IsCancelled() const { return m_cancels.Count(context) != m_earlierCancels; }
+
+private:
+    const CMethodCancels& m_cancels;
+    const unsigned m_earlierCancels;
 };
 
 class CMethodPredicate : public Threading::CPredicateBase<CommandRequest>
 {
 public:
-    explicit CMethodPredicate(const _bstr_t& userInterface = {}) : m_userInterface(userInterface) {}
+    explicit CMethodPredicate(const _bstr_t& userInterface) : m_userInterface(userInterface) {}
 
     bool operator()(CommandRequest* request) const override
     {
@@ -52,17 +57,11 @@ HRESULT CDTMCoreImpl::CancelMethod(BSTR context, VARIANT_BOOL* result)
 {
     const auto body = [&]
     {
+        // In this order: a procedure that begins meanwhile looks at the count, or is found running.
+        m_methodCancels.Add(context);
+        m_queue.Flush(CMethodPredicate(context));
         IOperations& operations = GetDeviceModel().GetOperations();
-
-        // While the caller's method still waits, the one that runs is another user interface's.
-        if (SysStringLen(context) && m_queue.Flush(CMethodPredicate(context))) return true;
-
-        ++m_methodCancels;
-        m_queue.Flush(CMethodPredicate());
-
-        // The worker needs nobody for the few steps from its last look at the cancels into the method.
-        while (m_isMethodInHand && !operations.IsMethodRunning()) Sleep(1);
-        if (operations.IsMethodRunning()) operations.CancelMethod();
+        if (operations.IsMethodRunning()) operations.CancelMethod(context);
         return true;
     };
     return ServeView("CDTMCoreImpl::CancelMethod", result, body);
@@ -82,16 +81,15 @@ void CDTMCoreImpl::HandleMethodRequest(const CommandRequest& request)
 {
     PrepareOnlineRequest();
 
+    const auto isCancelled = [&] { return static_cast<const CMethodRequest&>(request).IsCancelled(); };
     const auto run = [&]
     {
-        const bool isCancelled =
-            static_cast<const CMethodRequest&>(request).earlierCancels != m_methodCancels;
-        if (isCancelled || m_identity != IdentityState::Accepted || !m_gate.IsOpen())
+        if (isCancelled() || m_identity != IdentityState::Accepted || !m_gate.IsOpen())
             return GetUIManager().NotifyControl(request.context, UINotifyMethodFinished, L"");
 
         DropPrintsForMethod();
         const CScopedDataSet scope(GetDeviceModel().GetParameters(), OnlineDataSet);
-        GetDeviceModel().GetOperations().StartMethodByName(request.data, request.context);
+        GetDeviceModel().GetOperations().StartMethodByName(request.data, request.context, isCancelled);
     };
     m_isMethodInHand = true;
     Guard("CDTMCoreImpl::HandleMethodRequest", run, GetInstanceText());

@@ -29,6 +29,12 @@ bool HaveSameLayout(IXMLDOMNode* page, IXMLDOMNode* other)
     return getLayout(page) == getLayout(other);
 }
 
+// A page that goes by itself takes none: the next may be on its way already.
+bool TakesAnswer(IXMLDOMNode* page)
+{
+    return SelectNode(page, L"/MethodPage/Response/@clicked") != nullptr;
+}
+
 // In a hidden tab of the frame the page would take the keys from the user's other work.
 void FocusIfShown(HWND page)
 {
@@ -36,11 +42,13 @@ void FocusIfShown(HWND page)
 }
 }  // namespace
 
-// Where the DTM is to send the pages and the end. The ProgID would also reach a second control on it.
+// Where the DTM is to send the pages and the end. The ProgID would also reach a second control on it, as the
+// pages of an edit action do.
 _bstr_t CMethodProxy::GetAddress() const
 {
     const _bstr_t& invokeId = m_editModel.GetInvokeId();
-    return invokeId.length() ? invokeId : m_editModel.GetController().GetControlProgId();
+    const bool isShared = !invokeId.length() || m_running == Running::EditAction;
+    return isShared ? m_editModel.GetController().GetControlProgId() : invokeId;
 }
 
 bool CMethodProxy::StartMethod(const _bstr_t& name)
@@ -152,7 +160,8 @@ void CMethodProxy::BuildPage(const _bstr_t& page)
     SetWindowContextHelpId(window, m_savedHelpContextId);
     controller.SetViewControlData(MethodViewId, text);
     controller.ShowView(MethodViewId);
-    FocusIfShown(window);
+    // The key that has started a countdown may come again. It must not press Cancel.
+    FocusIfShown(TakesAnswer(document) ? window : GetWindow(window, GW_CHILD));
 }
 
 void CMethodProxy::EnableOk(bool enable)
@@ -177,6 +186,11 @@ bool CMethodProxy::HandleEvent(CUIEventBase& event)
 bool CMethodProxy::OnActionEvent(CActionEvent& event)
 {
     if (std::ranges::count(ControlsOwnActions, event.GetId())) return false;
+    if (m_pageDocument && !TakesAnswer(m_pageDocument))
+    {
+        CancelCountdown();  // however soon after the last click: the time is running
+        return true;
+    }
     if (IsSecondClick()) return true;
 
     m_editModel.HandOverFocusedText();
@@ -184,6 +198,13 @@ bool CMethodProxy::OnActionEvent(CActionEvent& event)
     const bool isRefused = ToView(event.GetText()) == L"ok" && page && page->HasInvalidWritableControl();
     if (m_pageDocument && !isRefused) SendAnswer(event.GetText());
     return true;
+}
+
+// Its end may have to wait until the device has answered. The locked button tells that it will come.
+void CMethodProxy::CancelCountdown()
+{
+    CancelMethod();
+    SetUserLevel(ObserverUserLevel);
 }
 
 // The next page can be there before a double click is complete, with its OK under the pointer.

@@ -43,6 +43,7 @@ private:
     void ShowMethodPage(const _bstr_t& page);
     void BuildPage(const _bstr_t& page);
     void SetPageValue(const CSetEvent& event, const _bstr_t& value);
+    void CancelCountdown();
     bool IsSecondClick() const;
     void SendAnswer(const _bstr_t& button);
     void SetUserLevel(const _bstr_t& level);

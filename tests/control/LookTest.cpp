@@ -121,9 +121,12 @@ size_t Look::LookAtAllPages()
     return paths.size();
 }
 
+// A countdown has Cancel too, and goes by itself.
 bool Look::IsAsking() const
 {
-    return std::ranges::any_of(Bench::GetShownWindows(screen->GetPage(), WC_BUTTONW), Bench::TakesInput);
+    const auto asks = [](HWND button)
+    { return Bench::TakesInput(button) && Bench::ReadText(button) != L"Cancel"; };
+    return std::ranges::any_of(Bench::GetShownWindows(screen->GetPage(), WC_BUTTONW), asks);
 }
 
 void Look::Give(const Answer& answer)

@@ -56,6 +56,18 @@ TEST_F(TwoControls, TheOthersProcedureWaitsForItsTurn)
     EXPECT_TRUE(screen->Offers(ActionCancel));
 }
 
+TEST_F(TwoControls, TheOthersProcedureWaitsOnWhenTheStarterCloses)
+{
+    EXPECT_TRUE(screen->Press(ClearCount));
+    starter->window->Destroy();
+    EXPECT_TRUE(starter->Close());
+    WaitUntil([&] { return screen->IsMethodRunning(); });
+    screen->CatchUp();
+
+    screen->Proceed(L"OK");
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre(CountCleared));
+}
+
 TEST_F(TwoControls, TheOthersEndCancelsOnlyItsOwnProcedure)
 {
     EXPECT_TRUE(screen->Press(ClearCount));

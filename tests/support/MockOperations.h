@@ -8,8 +8,9 @@ class CMockOperations : public IOperations
 {
 public:
     MOCK_METHOD(bool, StartMethod, (DWORD, const _bstr_t&), (override));
-    MOCK_METHOD(bool, StartMethodByName, (const _bstr_t&, const _bstr_t&), (override));
-    MOCK_METHOD(bool, CancelMethod, (), (override));
+    MOCK_METHOD(bool, StartMethodByName, (const _bstr_t&, const _bstr_t&, const std::function<bool()>&),
+                (override));
+    MOCK_METHOD(bool, CancelMethod, (const _bstr_t&), (override));
     MOCK_METHOD(bool, CanCloseWithoutAbortMethods, (), (const, override));
     MOCK_METHOD(bool, MethodResponse, (const _bstr_t&), (override));
     MOCK_METHOD(IMethod*, GetMethod, (DWORD), (const, override));

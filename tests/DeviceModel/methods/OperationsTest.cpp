@@ -94,6 +94,26 @@ TEST_F(MethodLayer, IsIdleAgainAfterAFailureHasLeftTheRun)
     EXPECT_THAT(userInterfaces.Take(), ElementsAre("Control 5001 "));
 }
 
+TEST_F(MethodLayer, CancelsOnlyTheMethodThatIsMeant)
+{
+    EXPECT_TRUE(operations.StartMethodByName(L"Method", UserInterface, [] { return true; }));
+    EXPECT_FALSE(operations.IsMethodRunning());
+    EXPECT_THAT(userInterfaces.Take(), ElementsAre("Control 5001 "));
+
+    const auto cancel = [&](const _bstr_t& name, bool isMeant)
+    {
+        return [=, this](CBuiltInLibraryBase& library)
+        {
+            EXPECT_EQ(operations.CancelMethod(name), isMeant);
+            library.DisplayMessage(L"Moving the valve");
+        };
+    };
+    EXPECT_TRUE(RunBody(cancel(L"Other", false)));
+    EXPECT_FALSE(RunBody(cancel(UserInterface, true)));
+    EXPECT_FALSE(RunBody(cancel(L"", true)));
+    EXPECT_THAT(services.TakeWarnings(), IsEmpty());
+}
+
 // With the system's clock, and a frame on a thread of its own.
 TEST_F(MethodLayer, IsWokenByAnswerAndCancelFromAnotherThread)
 {
@@ -133,9 +153,9 @@ TEST_F(MethodLayer, IsWokenByAnswerAndCancelFromAnotherThread)
                                layer.MethodResponse(L"<Response clicked='ok'><Value value='2'/></Response>");
                                WaitUntil([&] { return choice == 2; });
                                EXPECT_TRUE(isServed());
-                               layer.CancelMethod();
+                               layer.CancelMethod({});
                                WaitUntil([&] { return control.pages == 2; });
-                               layer.CancelMethod();
+                               layer.CancelMethod({});
                            });
     layer.StartMethod(2, UserInterface);
     layer.StartMethod(3, UserInterface);

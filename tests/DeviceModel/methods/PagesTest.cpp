@@ -69,7 +69,7 @@ TEST_F(Pages, HaveTheFormThatTheControlExpects)
         {"timed message", [](auto& library) { library.DisplayMessage(L"\na\nb\nc"); }, {},
          StaticText(400, 60, " groupType=1"), label + "a\nb\nc;Response;"},
         {"countdown", [](auto& library) { library.DelayFor(1, L"Wait"); }, {},
-         StaticText(400, 40, " groupType=1"), label + "Wait\nDelay for 1 s;Response;"},
+         StaticText(400, 40) + Button(3, "Cancel", "cancel"), label + "Wait\nDelay for 1 s;Response;"},
         {"list", [](auto& library) { library.SelectFromList(L"a\nb", {}, L"A;;B;"); }, {User::Ok()},
          "FdtComboBoxControl controlId=2 label=a\nb tag=user_selection showInstanceDatasetIcon=0;"
          "ChoiceCollection;Choice caption=A tag=0;Choice caption=B tag=1;OverwriteLabelLines labelLines=4;" +

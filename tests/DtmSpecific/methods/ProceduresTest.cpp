@@ -265,6 +265,13 @@ public:
         EXPECT_EQ(positioner.TakeWrites(), writes);
     }
 
+    // Its page has gone by itself.
+    void ExpectFailureToldToFrame(const Road& road)
+    {
+        EXPECT_THAT(notification.TakeErrors(),
+                    ElementsAre(HasSubstr("The device "), Text(GetLanguageText(road.failureText))));
+    }
+
     std::function<void()> FailOnce(const std::string& service)
     {
         return [this, service] { parent.Inject("ServiceError " + service, 1); };
@@ -328,6 +335,7 @@ TEST(Procedures, EndAtAnyWriteThatTheDeviceRefuses)
                                                              : Timed(road->failureText);
                 CRig rig;
                 rig.Expect(*road, road->First(i) + After(rig.FailOnce(service), page) + last);
+                if (!last.answer) rig.ExpectFailureToldToFrame(*road);
             }
 }
 
@@ -358,6 +366,7 @@ TEST(Procedures, EndAtAReadThatFails)
         CRig rig;
         rig.Expect(c.road, c.road.First(c.page) + After(rig.FailOnce(c.service), c.road.pages[c.page]) +
                                Timed(c.road.failureText));
+        rig.ExpectFailureToldToFrame(c.road);
     }
 }
 
@@ -589,6 +598,7 @@ TEST(SignalTests, TellWhatStaysWhenOnlyTheListCannotReadItsValue)
     spoiler.spoil = rig.FailOnce("FmsRead 1137");
     rig.online.SetNotificationFilter(&spoiler);
     rig.Expect(DriveSignalTest, DriveSignalTest.First(2) + Timed(DriveSignalTest.failureText));
+    rig.ExpectFailureToldToFrame(DriveSignalTest);
 }
 
 TEST(TravelHistogram, LosesItsRatiosOnlyWhenAllCountsAreCleared)

@@ -21,8 +21,8 @@ class CFakeEditSession
 {
 public:
     // "request 2", "request 13 17", "set 17=1.5", "read 17", "write 17", "cancel reads", "item
-    // PrintRequest=3", "ask <KEY>", "message <KEY>", "start NAME", "cancel method", "respond PAGE", "close",
-    // "layout", "layout 5".
+    // PrintRequest=3", "ask <KEY>", "message <KEY>", "start NAME", "cancel method ADDRESS", "respond PAGE",
+    // "close", "layout", "layout 5".
     std::vector<std::string> calls;
     std::set<std::string> askedItems;
 
@@ -115,7 +115,10 @@ public:
     {
         return Record("start " + Text(name), result);
     }
-    STDMETHODIMP CancelMethod(BSTR, VARIANT_BOOL* result) override { return Record("cancel method", result); }
+    STDMETHODIMP CancelMethod(BSTR address, VARIANT_BOOL* result) override
+    {
+        return Record("cancel method " + Text(address), result);
+    }
     STDMETHODIMP SetMethodResponse(BSTR page, VARIANT_BOOL* result) override
     {
         return Record("respond " + Text(page), result);

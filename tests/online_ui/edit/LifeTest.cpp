@@ -34,11 +34,11 @@ TEST_F(EditLife, StopsWhatRunsAlthoughAStepFailsAndThenIsSilent)
     Open();
     Press(0, L"calibrate");
     Notify(UINotifyConsistencyProgress, L"10");
-    dtm.failing = {"cancel method", "cancel reads"};
+    dtm.failing = {"cancel method invoke", "cancel reads"};
     TakeCalls();
 
     model.Shutdown();
-    EXPECT_THAT(TakeDecisions(), ElementsAre("cancel method", "request 1 CancelConsistencyUpload"));
+    EXPECT_THAT(TakeDecisions(), ElementsAre("cancel method invoke", "request 1 CancelConsistencyUpload"));
     EXPECT_FALSE(Tick(TimerCyclicRead));
     EXPECT_FALSE(KillTimer(controller.identification.view->GetHwnd(), CIdentificationView::StatusTimer));
 

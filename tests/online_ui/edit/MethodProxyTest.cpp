@@ -16,6 +16,9 @@ _bstr_t MakePage(const _bstr_t& label = L"")
            label + L"'/><Response clicked='ok'><Value tag=\"it's\" value='0'/></Response></MethodPage>";
 }
 
+constexpr wchar_t Countdown[] = L"<MethodPage><UILayoutDescription><GenericView viewId='1'/>"
+                                L"</UILayoutDescription><ControlData/><Response/></MethodPage>";
+
 struct MethodProxy : testing::Test, CEditBench
 {
     MethodProxy() { Open(); }
@@ -145,6 +148,11 @@ TEST_F(MethodProxy, ADoubleClickDoesNotAnswerTheNextPage)
         EXPECT_FALSE(clickOk()) << "after " << firstClick;
         WaitUntil([&] { return takeNewMessage(), clickOk(); });
     }
+
+    Notify(UINotifyMethodPage, Countdown);
+    SetFocus(controller.window.GetHandle());
+    Press(0, L"cancel");
+    EXPECT_THAT(TakeCalls(), Contains("cancel method invoke"));
 }
 
 TEST_F(MethodProxy, AnInvalidPageCanOnlyBeCancelled)
@@ -166,6 +174,24 @@ TEST_F(MethodProxy, CountsDownOnTheSamePage)
     EXPECT_THAT(View().data, ElementsAre(testing::_, testing::HasSubstr("9 s")));
 }
 
+TEST_F(MethodProxy, CancelsACountdownWhereItsPagesComeFrom)
+{
+    StartMethod();
+    Notify(UINotifyMethodPage, Countdown);
+    Press(0, L"cancel");
+    Notify(UINotifyMethodPage, Countdown);  // was on its way already
+    EXPECT_EQ(Text(controller.userLevel), "observer");
+    Notify(UINotifyMethodFinished);
+    ExpectRestored();
+    EXPECT_THAT(TakeDecisions(), ElementsAre("start calibrate", "cancel method invoke"));
+
+    dtm.runsEditActions = true;
+    Notify(UINotifyRefreshViewData);
+    Notify(UINotifyMethodPage, Countdown);
+    Press(0, L"cancel");
+    EXPECT_THAT(TakeDecisions(), Contains("cancel method " + Text(controller.GetControlProgId())));
+}
+
 TEST_F(MethodProxy, KeepsTheDataSetsValuesOffThePage)
 {
     OpenPage();
@@ -178,7 +204,7 @@ TEST_F(MethodProxy, CancelsAMethodWhosePageCannotBeShown)
 {
     StartMethod();
     Notify(UINotifyMethodPage, L"<MethodPage>");
-    EXPECT_THAT(TakeCalls(), Contains("cancel method"));
+    EXPECT_THAT(TakeCalls(), Contains("cancel method invoke"));
 }
 
 TEST_F(MethodProxy, KeepsItsPageAndItsLocksWhateverElseHappens)

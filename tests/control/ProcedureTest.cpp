@@ -1,0 +1,132 @@
+// What the technician can do while a procedure asks him nothing, and what he hears when it fails.
+
+#include "tests/control/Desk.h"
+
+#include "tests/control/Places.h"
+
+using namespace testing;
+using namespace Places;
+
+namespace
+{
+constexpr wchar_t AutomaticSetup[] = L"Valve positioner/Basic setup/Automatic setup";
+constexpr wchar_t Calibration[] = L"Valve positioner/Device/Zero and span calibration";
+constexpr Bench::Item TransducerTargetObject = {1105, 1};
+constexpr double OutOfService = 1;
+constexpr char SetupPrepared[] = "1132.1 00";  // this order moves nothing
+constexpr char ZeroOrdered[] = "1132.1 02";
+
+class Procedure : public CControlTest
+{
+protected:
+    Procedure()
+    {
+        positioner.SetNumber(TransducerTargetObject, OutOfService);
+        GoOnline();
+    }
+
+    HWND AwaitButton(const wchar_t* caption) const
+    {
+        HWND button = nullptr;
+        WaitUntil([&] { return button = Bench::FindShownWindow(screen->GetPage(), caption, WC_BUTTONW); });
+        return button;
+    }
+    void AwaitAndPress(const wchar_t* caption)
+    {
+        WaitUntil([&] { return screen->Press(caption); });
+    }
+    void AwaitTick()  // of a countdown
+    {
+        const unsigned seen = screen->GetMethodPageCount();
+        WaitUntil([&] { return screen->GetMethodPageCount() > seen; });
+        screen->CatchUp();
+    }
+    void AwaitEnd()
+    {
+        WaitUntil([&] { return !screen->IsMethodRunning(); });
+        screen->Settle();
+    }
+};
+
+// The technician is asked for the last time. Five seconds after "Start" the valve moves.
+class Countdown : public Procedure
+{
+protected:
+    Countdown()
+    {
+        screen->Visit(AutomaticSetup);
+        screen->Proceed(L"Run automatic setup");
+        AwaitAndPress(L"Continue");
+        AwaitButton(L"Start");
+    }
+
+    void ExpectCancelled()
+    {
+        AwaitEnd();
+        EXPECT_THAT(positioner.TakeWrites(), ElementsAre(SetupPrepared));
+        EXPECT_EQ(screen->GetPath(), AutomaticSetup);
+        EXPECT_TRUE(screen->Offers(ActionCancel));
+    }
+};
+
+TEST_F(Countdown, OneClickOnCancelKeepsTheValveWhereItIs)
+{
+    EXPECT_TRUE(screen->Press(L"Start"));
+    AwaitAndPress(L"Cancel");
+    ExpectCancelled();
+}
+
+TEST_F(Countdown, ATickSwallowsNoClick)
+{
+    constexpr LPARAM Inside = MAKELPARAM(9, 9);
+    EXPECT_TRUE(screen->Press(L"Start"));
+    const HWND cancel = AwaitButton(L"Cancel");
+    SendMessageW(cancel, WM_LBUTTONDOWN, MK_LBUTTON, Inside);
+    AwaitTick();
+    SendMessageW(cancel, WM_LBUTTONUP, 0, Inside);
+    ExpectCancelled();
+}
+
+TEST_F(Countdown, OnlyWhoGoesToCancelPressesIt)
+{
+    SetFocus(AwaitButton(L"Start"));
+    Bench::PressKey(VK_SPACE);
+    const HWND cancel = AwaitButton(L"Cancel");
+    for (const UINT key : {VK_SPACE, VK_RETURN, VK_ESCAPE}) Bench::PressKey(key);
+    AwaitTick();
+
+    Bench::PressKey(VK_TAB);
+    EXPECT_EQ(GetFocus(), cancel);
+    Bench::PressKey(VK_SPACE);
+    ExpectCancelled();
+}
+
+TEST_F(Procedure, CanBeCancelledBetweenTwoCountdowns)
+{
+    screen->Visit(Calibration);
+    screen->Proceed(L"Adjust zero and span");
+    parent.HoldAt("FmsRead 1133");  // the result, for which it asks after each
+    for (int question = 0; question < 3; ++question) AwaitAndPress(L"OK");
+    WaitUntil([&] { return parent.IsHolding(); });
+
+    AwaitAndPress(L"Cancel");
+    EXPECT_FALSE(screen->Press(L"Cancel"));  // locked, as its end is sure
+    parent.Resume();
+    AwaitEnd();
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre(ZeroOrdered));
+}
+
+TEST_F(Procedure, LeavesItsFailureWithTheFrame)
+{
+    screen->Visit(StickSlip);
+    screen->Proceed(ClearCount);
+    parent.Inject("ServiceError FmsWrite 1520", 1);
+    EXPECT_TRUE(screen->Press(L"OK"));
+    AwaitEnd();
+
+    std::vector<std::string> errors;
+    for (const Bench::Call& call : frame.GetCalls("OnErrorMessage")) errors.push_back(call.ToString());
+    EXPECT_THAT(errors, ElementsAre(HasSubstr("Stick-slip count could not be written"),
+                                    HasSubstr("The stick-slip count could not be cleared")));
+}
+}  // namespace
