@@ -26,9 +26,9 @@ bool CChoiceParameter::SetFromEngineeringValue(const _bstr_t& text, _bstr_t& err
     {
         const DWORD value = CConversions::to_ulong(text, 10);
         if (!GetValueWrapper()->Fits(value)) throw std::range_error("The value is too large");
-        if (!IsAccepted(value))
+        if (const CLiteral refusal = FindRefusal(value); !refusal.IsEmpty())
         {
-            errorText = GetLanguageText(L"ENUMPARAMETER_VALUE_NOT_DEFINED");
+            errorText = GetLanguageText(refusal);
             return false;
         }
         GetValueWrapper()->SetValue(value);

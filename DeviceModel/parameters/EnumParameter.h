@@ -28,7 +28,7 @@ protected:
     using CPrimitiveParameter::CPrimitiveParameter;
 
     virtual std::optional<double> GetImplicitDefault() const = 0;
-    virtual bool IsAccepted(DWORD value) const = 0;
+    virtual CLiteral FindRefusal(DWORD value) const = 0;  // a language key, or empty
     const CPossibleEnumValue* FindPossibleValue(DWORD value) const;
     std::vector<CPossibleEnumValue>& ChangePossibleValues();
 };
@@ -51,7 +51,10 @@ protected:
     using CChoiceParameter::CChoiceParameter;
 
     std::optional<double> GetImplicitDefault() const override;
-    bool IsAccepted(DWORD value) const override { return HasValue(value); }
+    CLiteral FindRefusal(DWORD value) const override
+    {
+        return HasValue(value) ? CLiteral() : L"ENUMPARAMETER_VALUE_NOT_DEFINED";
+    }
     void InvalidateRelated(CPrimitiveParameter& related) override;
 
 private:
@@ -62,7 +65,7 @@ private:
 constexpr long BitsAsLeds = 1;
 constexpr long BitsAsCheckBoxes = 2;
 
-// Any combination of bits.
+// Any combination of bits, unless its data refuse some.
 class CBitEnumParameter : public CChoiceParameter
 {
 public:
@@ -77,7 +80,10 @@ protected:
     using CChoiceParameter::CChoiceParameter;
 
     std::optional<double> GetImplicitDefault() const override { return 0; }
-    bool IsAccepted(DWORD) const override { return true; }
+    CLiteral FindRefusal(DWORD bits) const override
+    {
+        return GetData().findRefusal ? GetData().findRefusal(*this, bits) : CLiteral();
+    }
 };
 
 using CEnum8Parameter = CTypedParameter<CUInt8ValueWrapper, CEnumParameter>;

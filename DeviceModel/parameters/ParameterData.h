@@ -6,6 +6,8 @@
 
 #include "DeviceModel/parameters/ParameterTypes.h"
 
+class CPrimitiveParameter;
+
 // A text that stands in the program. Parameters refer to such texts and hold no copies; the compiler refuses
 // others.
 class CLiteral
@@ -85,6 +87,8 @@ struct ParameterData
     bool horizontal = false;  // option buttons side by side
     long itemsPerLine = -1;
     long displayMode = 0;  // bit enumeration: 1 shows LEDs; time: 0 date and time, 1 time, 2 days and time
+    // Of a bit enumeration: what speaks against these bits as the user's choice, a language key or empty.
+    CLiteral (*findRefusal)(const CPrimitiveParameter& parameter, DWORD bits) = nullptr;
 
     // Methods of the device that run around a transfer of the value.
     ParameterID preReadAction = 0;

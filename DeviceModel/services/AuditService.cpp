@@ -1,6 +1,5 @@
 #include "DeviceModel/services/AuditService.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "DeviceModel/parameters/CommonServices.h"
@@ -41,11 +40,11 @@ bool CAuditService::SwitchTransaction(bool start, const wchar_t* failure)
     }
 }
 
-void CAuditService::LogAuditEvent(const _bstr_t& event, bool cache)
+void CAuditService::LogAuditEvent(const _bstr_t& event, bool cache, ParameterID edited)
 {
     if (!cache) return Log(event, L"Fail to log audit event.");
     const CAutoLock lock(m_section);
-    m_cachedEvents.push_back(event);
+    m_cachedEvents.push_back({event, edited});
 }
 
 void CAuditService::LogStandardAuditEvent(const _bstr_t& event)
@@ -56,7 +55,7 @@ void CAuditService::LogStandardAuditEvent(const _bstr_t& event)
 void CAuditService::Log(const _bstr_t& event, const wchar_t* failure)
 {
     if (m_isStarted)
-        Send({event}, failure);
+        Send({{event}}, failure);
     else
         LogError(L"Fail to log audit trail event: service not started yet.", event);
 }
@@ -75,14 +74,10 @@ void CAuditService::DiscardCachedEvents()
     TakeCachedEvents();
 }
 
-void CAuditService::CommitEvent(const _bstr_t& event)
+void CAuditService::DiscardCachedEvents(ParameterID edited)
 {
-    {
-        const CAutoLock lock(m_section);
-        const auto cached = std::ranges::find(m_cachedEvents, event);
-        if (cached != m_cachedEvents.end()) m_cachedEvents.erase(cached);
-    }
-    LogAuditEvent(event, false);
+    const CAutoLock lock(m_section);
+    std::erase_if(m_cachedEvents, [edited](const Event& event) { return event.edited == edited; });
 }
 
 CAuditService::Events CAuditService::TakeCachedEvents()
@@ -96,7 +91,7 @@ void CAuditService::Send(const Events& events, const wchar_t* failure)
     try
     {
         EnsureAuditTransactionStarted();
-        for (const _bstr_t& event : events) m_dtmBase.SignalAuditTrailEvent(event);
+        for (const Event& event : events) m_dtmBase.SignalAuditTrailEvent(event.text);
     }
     catch (...)
     {

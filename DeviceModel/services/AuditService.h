@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "framework/foundation/AutoLock.h"
+#include "framework/foundation/ValueType.h"
 
 class ICommonServices;
 class IDTMNotification;
@@ -19,13 +20,13 @@ public:
     virtual bool IsServiceStarted() const = 0;
     virtual bool StartAuditTransaction() = 0;  // false: the frame application does not want to know
     virtual bool StopAuditTransaction() = 0;
-    virtual void LogAuditEvent(const _bstr_t& event, bool cache) = 0;
+    virtual void LogAuditEvent(const _bstr_t& event, bool cache, ParameterID edited = 0) = 0;
     virtual void LogStandardAuditEvent(const _bstr_t& event) = 0;
 
     // Cached events are edits that the user has not applied yet.
     virtual void CommitCachedEvents() = 0;
     virtual void DiscardCachedEvents() = 0;
-    virtual void CommitEvent(const _bstr_t& event) = 0;  // before the others, and only once
+    virtual void DiscardCachedEvents(ParameterID edited) = 0;  // of this parameter alone
 };
 
 class CAuditService : public IAuditService
@@ -43,18 +44,23 @@ public:
     bool IsServiceStarted() const override { return m_isStarted; }
     bool StartAuditTransaction() override;
     bool StopAuditTransaction() override;
-    void LogAuditEvent(const _bstr_t& event, bool cache) override;
+    void LogAuditEvent(const _bstr_t& event, bool cache, ParameterID edited = 0) override;
     void LogStandardAuditEvent(const _bstr_t& event) override;
     void CommitCachedEvents() override;
     void DiscardCachedEvents() override;
-    void CommitEvent(const _bstr_t& event) override;
+    void DiscardCachedEvents(ParameterID edited) override;
 
     // These throw when it is not so.
     void EnsureAuditTransactionStarted() const;
     void EnsureAuditTransactionStopped() const;
 
 private:
-    using Events = std::vector<_bstr_t>;
+    struct Event
+    {
+        _bstr_t text;
+        ParameterID edited = 0;
+    };
+    using Events = std::vector<Event>;
 
     bool SwitchTransaction(bool start, const wchar_t* failure);
     void Log(const _bstr_t& event, const wchar_t* failure);

@@ -143,7 +143,7 @@ _bstr_t CUIServiceBase::SetAndAudit(DataSetId dataSet, ParameterID id, const _bs
         CAuditTrailEvent event;
         event.InitVariableEvent(parameter->GetName(), oldValue, parameter->GetEngineeringValue());
         constexpr bool UntilApplied = true;
-        m_environment.auditService->LogAuditEvent(event.GetXML(), UntilApplied);
+        m_environment.auditService->LogAuditEvent(event.GetXML(), UntilApplied, id);
     }
     return L"";
 }

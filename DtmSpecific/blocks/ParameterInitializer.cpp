@@ -4,6 +4,7 @@
 #include "DtmSpecific/blocks/FFBlockParameterInitializer.h"
 #include "DtmSpecific/blocks/Records.h"
 #include "DtmSpecific/ids/MethodIds.h"
+#include "DtmSpecific/relations/ModeRelations.h"
 
 using namespace BlockTables;
 
@@ -75,10 +76,10 @@ constexpr auto SecondTarget = Rows({
 
 template <ParameterID PostWriteAction = 0>
 constexpr auto Modes = Rows({
-    {0x073, L"TARGET",    EBitEnum8, ParameterHandlingBoth, L"target_mode",    L"target_mode_help",    L"blank", {.choices = ModeBits, .postWriteAction = PostWriteAction}},
-    {0x074, L"ACTUAL",    EBitEnum8, ParameterHandlingRead, L"actual_mode",    L"actual_mode_help",    L"blank", {.choices = ModeBits}                                    },
-    {0x075, L"PERMITTED", EBitEnum8, ParameterHandlingBoth, L"permitted_mode", L"permitted_mode_help", L"blank", {.choices = PermittedModeBits}                           },
-    {0x076, L"NORMAL",    EBitEnum8, ParameterHandlingBoth, L"normal_mode",    L"normal_mode_help",    L"blank", {.choices = ModeBits}                                    },
+    {0x073, L"TARGET",    EBitEnum8, ParameterHandlingBoth, L"target_mode",    L"target_mode_help",    L"blank", {.choices = ModeBits, .findRefusal = FindTargetModeRefusal, .postWriteAction = PostWriteAction}},
+    {0x074, L"ACTUAL",    EBitEnum8, ParameterHandlingRead, L"actual_mode",    L"actual_mode_help",    L"blank", {.choices = ModeBits}                                                                          },
+    {0x075, L"PERMITTED", EBitEnum8, ParameterHandlingBoth, L"permitted_mode", L"permitted_mode_help", L"blank", {.choices = PermittedModeBits}                                                                 },
+    {0x076, L"NORMAL",    EBitEnum8, ParameterHandlingBoth, L"normal_mode",    L"normal_mode_help",    L"blank", {.choices = ModeBits}                                                                          },
 });
 
 constexpr ParameterGroup Groups[] = {

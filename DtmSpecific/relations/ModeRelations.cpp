@@ -1,6 +1,7 @@
 #include "DtmSpecific/relations/ModeRelations.h"
 
 #include <algorithm>
+#include <bit>
 
 #include "DeviceModel/parameters/EnumParameter.h"
 #include "DeviceModel/parameters/VirtualMemory.h"
@@ -13,7 +14,7 @@ namespace
 {
 constexpr BYTE OutOfService = 0x01;  // as a target mode; as a permitted one it is 0x80
 
-// A target mode and the permitted modes that it needs.
+// A target mode, and the permitted modes that it needs: as bits it consists of the same.
 struct TargetMode
 {
     CPossibleEnumValue choice;
@@ -27,6 +28,12 @@ constexpr TargetMode TargetModes[] = {
     {{0x08, L"mode_manual", L"mode_manual"},                           0x10       },
     {{0x01, L"mode_out_of_service", L"mode_out_of_service_help"},      0x80       },
 };
+
+bool IsOffered(const CEnumParameter& target, DWORD bits)
+{
+    const auto mode = std::ranges::find(TargetModes, bits, &TargetMode::needs);
+    return mode != std::end(TargetModes) && target.HasValue(mode->choice.value);
+}
 
 struct ParameterSpan
 {
@@ -60,6 +67,19 @@ void Offer(CPrimitiveParameter& target, BYTE permitted)
     }
 }
 }  // namespace
+
+CLiteral FindTargetModeRefusal(const CPrimitiveParameter& modeBits, DWORD chosen)
+{
+    const bool isDevicesOwn = chosen == modeBits.GetRawValue().front();
+    if (isDevicesOwn || std::has_single_bit(chosen)) return {};
+
+    constexpr ParameterID ToTarget = AOTB::MODE_BLK_TARGET - AOTB::MODE_BITS_TARGET;
+    const IVirtualMemory& store = modeBits.GetValueWrapper()->GetStore();
+    const auto& target = dynamic_cast<const CEnumParameter&>(*store.GetPrimitiveParameter(modeBits.GetId() + ToTarget));
+    const bool isListKnown = target.GetPossibleValueCount() != 0;  // not before the block's permitted modes are
+    if (chosen && (!isListKnown || IsOffered(target, chosen))) return {};
+    return L"target_mode_not_one";
+}
 
 long CPermittedModes::Update()
 {

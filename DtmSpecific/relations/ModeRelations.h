@@ -1,5 +1,6 @@
 #pragma once
 
+#include "DeviceModel/parameters/ParameterData.h"
 #include "DtmSpecific/relations/ParameterUpdater.h"
 
 struct BlockModes
@@ -14,6 +15,9 @@ struct BlockModes
 
     constexpr bool IsTriggeredBy(ParameterID id) const { return id == permitted || id == pageTrigger; }
 };
+
+// The ticks of a target mode must be one mode that the block offers.
+CLiteral FindTargetModeRefusal(const CPrimitiveParameter& modeBits, DWORD chosen);
 
 // Offers as target modes of a block what its permitted modes allow.
 class CPermittedModes : public CParameterUpdater<BlockModes>

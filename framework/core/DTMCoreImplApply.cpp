@@ -27,16 +27,10 @@ void CDTMCoreImpl::WriteItem(CEditWriter& writer, ParameterID id)
     if (id == HeaderMode) ShowHeaderMode(*this);
 }
 
-// The working copy may hold it already, and then the audit trail has its event.
+// The working copy may hold another by now, which waits for its own write.
 void CDTMCoreImpl::WriteMode(CEditWriter& writer, ParameterID id, const _bstr_t& mode)
 {
-    const IVirtualMemory& online = *GetDeviceModel().GetParameters().Get(OnlineDataSet);
-    CAutoLock lock(*online.GetLock());
-    const bool isEntered = online.GetPrimitiveParameter(id)->GetEngineeringValue() == mode;
-    lock.Unlock();
-
-    const _bstr_t refusal =
-        isEntered ? _bstr_t() : GetDeviceModel().GetUIService().SetEngineeringValue(OnlineDataSet, id, mode);
+    const _bstr_t refusal = GetDeviceModel().GetUIService().SetEngineeringValue(OnlineDataSet, id, mode);
     if (refusal.length())
         SignalError(refusal);
     else

@@ -410,7 +410,7 @@ void CDTMCoreImpl::ReturnToOrderedEdits()
         online.Notify(UINotifyValueChanged, id);
         CAuditTrailEvent event;
         event.InitVariableEvent(parameter.GetName(), dropped, parameter.GetEngineeringValue());
-        model.GetAuditService().LogAuditEvent(event.GetXML(), true);
+        model.GetAuditService().LogAuditEvent(event.GetXML(), true, id);
     }
 }
 

@@ -189,8 +189,21 @@ bool CEditWriter::WriteItem(ParameterID id)
     lock.Unlock();
 
     const bool isWritten = Write(edit, true);
+    if (withEdit) ForgetEnteredMode(id);
     if (withEdit && typed != committed) AuditMode(edit);
     return isWritten;
+}
+
+// Each write of a mode has its own event. An apply must not tell of the entry once more, nor of one in
+// another form of the mode, which has followed the device.
+void CEditWriter::ForgetEnteredMode(ParameterID id)
+{
+    using Form = Ids::AnyBlock<0>;
+    const ParameterID block = id & 0xFF000000;
+    const CAutoLock lock(*m_dataSet.GetLock());
+    for (const ParameterID form : {id, block + Form::MODE_BLK_TARGET, block + Form::MODE_BITS_TARGET})
+        if (m_dataSet.GetPrimitiveParameter(form)->GetValueWrapper()->IsUnchanged())
+            m_audit.DiscardCachedEvents(form);
 }
 
 // A mode waits for no apply, and no cancel may take it from the audit trail.
@@ -199,7 +212,7 @@ void CEditWriter::AuditMode(const Edit& edit)
     const _bstr_t change = DescribeChange(edit, edit.former, edit.value);
     const _bstr_t takingBack = DescribeChange(edit, edit.value, edit.former);
     if (!m_audit.StartAuditTransaction()) return;
-    m_audit.CommitEvent(change);
+    m_audit.LogAuditEvent(change, false);
     if (edit.IsTakenBack()) m_audit.LogAuditEvent(takingBack, false);
     m_audit.StopAuditTransaction();
 }

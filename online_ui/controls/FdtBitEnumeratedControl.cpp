@@ -59,18 +59,20 @@ void CFdtBitEnumeratedControl::ApplyControlData(IXMLDOMNode* data)
     ReadLabelAttribute(data);
     ReadRefreshingAttribute(data);
     ReadAvailableAttribute(data);
+    if (!KeepsUserInput()) TakeValue(data);
+    ReadInconsistentFlagAttribute(data);
+    ReadEnabledAttribute(data);
+    ReadModifiedAttribute(data);
+}
 
+void CFdtBitEnumeratedControl::TakeValue(IXMLDOMNode* data)
+{
     // A value that is no number is passed over.
     if (!IsAvailable())
         m_value.reset();
     else if (const std::optional<_bstr_t> text = ReadAttribute(data, L"value"))
-        Guard("CFdtBitEnumeratedControl::ApplyControlData",
-              [&] { m_value = CConversions::to_ulong(*text, 10); });
+        Guard("CFdtBitEnumeratedControl::TakeValue", [&] { m_value = CConversions::to_ulong(*text, 10); });
     ShowValue();
-
-    ReadInconsistentFlagAttribute(data);
-    ReadEnabledAttribute(data);
-    ReadModifiedAttribute(data);
 }
 
 void CFdtBitEnumeratedControl::ShowValue()

@@ -19,10 +19,12 @@ protected:
     void CreateWindows() override;
     void ApplyControlData(IXMLDOMNode* data) override;
     std::optional<_bstr_t> FindValueError() const override;
+    bool KeepsUserInput() const override { return HasRefusal(); }  // the way to a valid value leads over it
 
 private:
     class CBitEnumeratedCheckBox;
 
+    void TakeValue(IXMLDOMNode* data);
     bool TakesClicks() const;
     void ShowValue();
     void OnBoxClicked(unsigned long mask, bool isChecked);  // may end the control

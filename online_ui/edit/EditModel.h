@@ -264,7 +264,7 @@ private:
 
     // Each keystroke reaches the DTM, whose relations may ask for a rebuild in the middle of a number.
     HWND m_typedField = nullptr;
-    bool m_hasRefusedText = false;  // at some time since the user has come to the view
+    bool m_hasRefusedText = false;  // or ticks, at some time since the user has come to the view
     long m_typedViewId = NoViewId;
     CPendingRebuild m_heldRebuild;
 

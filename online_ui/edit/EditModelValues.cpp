@@ -47,7 +47,9 @@ bool CEditModel::OnGenericSetEvent(CGenericSetEvent& event)
 bool CEditModel::OnBitEnumSetEvent(CBitEnumSetEvent& event)
 {
     m_viewJustActivated = false;
-    return SetValue(event, event.IsValid(), CConversions::ulong_to_bstr(event.GetValue()));
+    const bool isHandled = SetValue(event, event.IsValid(), CConversions::ulong_to_bstr(event.GetValue()));
+    if (event.IsRejected()) m_hasRefusedText = true;
+    return isHandled;
 }
 
 bool CEditModel::OnOptionSetEvent(COptionSetEvent& event)
