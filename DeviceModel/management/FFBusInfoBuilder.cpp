@@ -9,6 +9,7 @@
 #include "framework/foundation/Guard.h"
 #include "framework/foundation/LanguageSupport.h"
 #include "framework/foundation/NotificationSink.h"
+#include "framework/foundation/OwnPrefixes.h"
 #include "framework/foundation/ProcessObjects.h"
 #include "framework/foundation/StringUtilities.h"
 #include "framework/foundation/UINotificationId.h"
@@ -133,7 +134,7 @@ void CFFBusInfoBuilder::Parse(const _bstr_t& text)
 {
     try
     {
-        const IXMLDOMDocument2Ptr document = LoadXml(text);
+        const IXMLDOMDocument2Ptr document = LoadXml(UseOwnPrefixes(text));
         // The comparison is slow, and a new builder that loads its project is spared it.
         const bool isDirty = IsDirty() || !m_document.HasValuesOf(document);
         m_document.Replace(document);

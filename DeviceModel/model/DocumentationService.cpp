@@ -18,6 +18,7 @@
 #include "framework/foundation/Conversions.h"
 #include "framework/foundation/Guard.h"
 #include "framework/foundation/LanguageSupport.h"
+#include "framework/foundation/OwnPrefixes.h"
 #include "framework/foundation/ProcessObjects.h"
 #include "framework/foundation/ProgressTicker.h"
 #include "framework/foundation/XMLLoader.h"
@@ -139,7 +140,7 @@ CDMDocumentation* CDocumentationService::FindDocumentation(long functionId)
 long CDocumentationService::GetFunctionId(const _bstr_t& functionCall)
 {
     const IXMLDOMDocument2Ptr call =
-        GetXMLLoader().LoadFromString(functionCall, true, GetNullNamespaceManager());
+        GetXMLLoader().LoadFromString(UseOwnPrefixes(functionCall), true, GetNullNamespaceManager());
     return CConversions::to_long(
         CXMLUtilities::GetAttributeValue(call, L"//FDTFunctionCall", L"func:functionId", true), 10);
 }

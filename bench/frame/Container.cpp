@@ -6,6 +6,7 @@
 #include <string_view>
 #include <utility>
 
+#include "bench/frame/Wait.h"
 #include "bench/positioner/Document.h"
 
 namespace Bench
@@ -69,6 +70,13 @@ HRESULT Give(const Reply& reply, BSTR* result)
     if (!result) return E_POINTER;
     *result = IsGranted(reply) ? ToBstr(reply.text).copy() : nullptr;
     return reply.result;
+}
+
+// Many frames dispatch messages while they show what they were told. This one does when it is given a time.
+void DispatchInCall()
+{
+    static const wchar_t* const time = _wgetenv(L"DISPATCH_IN_CALLS");  // milliseconds
+    if (time) (void)WaitUntil([] { return false; }, std::chrono::milliseconds(_wtoi(time)));
 }
 
 std::string GetSchemaFolder()
@@ -190,6 +198,7 @@ Reply CContainer::Serve(const Call& call)
         Watch(call);
         Reply reply = Propose(call);
         if (const Handler handler = m_handlers[call.method]) handler(call, reply);
+        DispatchInCall();
         if (const Handler frame = m_frame; frame && IsGranted(reply)) frame(call, reply);
         if (IsGranted(reply)) Book(call, reply);
         return reply;

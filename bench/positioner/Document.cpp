@@ -210,6 +210,29 @@ std::string Escape(const std::string& text)
     }
     return result;
 }
+
+std::string WriteWithOtherPrefixes(const Element& element)
+{
+    std::vector<std::string> spaces;
+    const auto write = [&](const Name& name)
+    {
+        if (name.space.empty()) return name.local;
+        const auto space = std::find(spaces.begin(), spaces.end(), name.space);
+        const std::string prefix = "ns" + std::to_string(space - spaces.begin());
+        if (space == spaces.end()) spaces.push_back(name.space);
+        return prefix + ":" + name.local;
+    };
+    const std::string name = write(element.name);
+    std::vector<std::string> attributes;
+    for (const auto& [attribute, value] : element.attributes)
+        attributes.insert(attributes.end(), {write(attribute), value});
+    for (size_t i = 0; i < spaces.size(); ++i)
+        attributes.insert(attributes.end(), {"xmlns:ns" + std::to_string(i), spaces[i]});
+
+    std::string content;
+    for (const Element& child : element.children) content += WriteWithOtherPrefixes(child);
+    return Write(name, attributes, content);
+}
 }  // namespace
 
 const Element& Element::GetChild(const Name& child) const
@@ -260,6 +283,11 @@ std::string WriteDocument(const std::string& content)
 {
     return "<?xml version=\"1.0\"?>" +
            Write("FDT", {"xmlns", H1, "xmlns:fms", Fms, "xmlns:fdt", Fdt, "xmlns:fftypes", FfTypes}, content);
+}
+
+std::string UseOtherPrefixes(const std::string& document)
+{
+    return WriteWithOtherPrefixes(ParseDocument(document));
 }
 
 _bstr_t ToBstr(const std::string& text)

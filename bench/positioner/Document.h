@@ -44,6 +44,9 @@ std::string Write(const std::string& name, const std::vector<std::string>& attri
                   const std::string& content = "");
 std::string WriteDocument(const std::string& content);
 
+// The same document with prefixes that nobody else uses. They change from element to element.
+std::string UseOtherPrefixes(const std::string& document);
+
 _bstr_t ToBstr(const std::string& text);
 std::string FromBstr(BSTR text);
 }  // namespace Bench

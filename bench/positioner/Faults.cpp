@@ -33,6 +33,7 @@ constexpr FaultName Names[] = {
     {Fault::NoReference,        "NoReference",        0,    "the connect answer lacks the communication reference"   },
     {Fault::NoBuild,            "NoBuild",            0,    "the version in the connect answer lacks its last number"},
     {Fault::OldParent,          "OldParent",          0,    "the parent does not know IFdtCommunicationEvents2"      },
+    {Fault::OtherPrefixes,      "OtherPrefixes",      0,    "the answer has prefixes of the parent's own"            },
 };
 }  // namespace
 

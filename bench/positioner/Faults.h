@@ -25,6 +25,7 @@ enum class Fault
     NoReference,
     NoBuild,
     OldParent,
+    OtherPrefixes,
 };
 
 // What befalls one request, with the values.

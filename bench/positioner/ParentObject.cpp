@@ -222,13 +222,19 @@ void CParentObject::AnswerConnect(const IFdtCommunicationEventsPtr& events, cons
 
     std::vector<std::string> attributes = {"fftypes:communicationReference", reference};
     if (faults.count(Fault::NoReference)) attributes.clear();
-    const _bstr_t answer = ToBstr(WriteDocument(Write("ConnectResponse", attributes)));
+    std::string answer = WriteDocument(Write("ConnectResponse", attributes));
+    std::string version = WriteVersion(faults);
+    if (faults.count(Fault::OtherPrefixes))
+    {
+        answer = UseOtherPrefixes(answer);
+        version = UseOtherPrefixes(version);
+    }
     IFdtCommunicationEvents2Ptr events2;
     if (!faults.count(Fault::OldParent)) events2 = events;
     if (events2)
-        events2->OnConnectResponse2(invokeId, ToBstr(WriteVersion(faults)), answer);
+        events2->OnConnectResponse2(invokeId, ToBstr(version), ToBstr(answer));
     else
-        events->OnConnectResponse(invokeId, answer);
+        events->OnConnectResponse(invokeId, ToBstr(answer));
 }
 
 void CParentObject::AnswerService(const _bstr_t& invokeId, const Request& request, const Faults& faults)
@@ -246,6 +252,7 @@ void CParentObject::AnswerService(const _bstr_t& invokeId, const Request& reques
         events = client->second.events;
         reference = client->second.session.GetReference();
         answer = client->second.session.Run(request, faults);
+        if (faults.count(Fault::OtherPrefixes)) answer = UseOtherPrefixes(answer);
         if (aborts || (disconnects && !faults.count(Fault::CommunicationError))) m_clients.erase(client);
     }
     if (aborts)

@@ -4,6 +4,7 @@
 #include "framework/FF/FFH1XMLBuilder.h"
 #include "framework/foundation/Conversions.h"
 #include "framework/foundation/Guard.h"
+#include "framework/foundation/OwnPrefixes.h"
 #include "framework/foundation/XMLLoader.h"
 #include "framework/foundation/XMLUtilities.h"
 
@@ -24,7 +25,7 @@ SchemaVersion ReadParentVersion(const _bstr_t& connectInformation)
 
 _bstr_t ReadValue(const _bstr_t& answer, std::initializer_list<const wchar_t*> selections)
 {
-    const IXMLDOMDocument2Ptr document = LoadXml(answer);
+    const IXMLDOMDocument2Ptr document = LoadXml(UseOwnPrefixes(answer));
     for (const wchar_t* selection : selections)
     {
         const _bstr_t value = CXMLUtilities::GetNodeValue(document, selection, false);

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "framework/foundation/Guard.h"
+#include "framework/foundation/OwnPrefixes.h"
 #include "framework/foundation/ProcessObjects.h"
 #include "framework/foundation/XMLLoader.h"
 #include "framework/foundation/XMLSelection.h"
@@ -35,8 +36,9 @@ CFFXMLExtractor::CFFXMLExtractor()
 
 void CFFXMLExtractor::LoadXML(const _bstr_t& answer)
 {
-    m_document = Convert("CFFH1XMLExtractor::LoadXML",
-                         [&] { return GetXMLLoader().LoadFromString(answer, false, m_namespaces); });
+    m_document =
+        Convert("CFFH1XMLExtractor::LoadXML",
+                [&] { return GetXMLLoader().LoadFromString(UseOwnPrefixes(answer), false, m_namespaces); });
 }
 
 bool CFFXMLExtractor::Contains(const wchar_t* selection) const

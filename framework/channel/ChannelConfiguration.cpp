@@ -7,6 +7,7 @@
 #include "framework/foundation/Conversions.h"
 #include "framework/foundation/DTMNotification.h"
 #include "framework/foundation/FdtEnumerations.h"
+#include "framework/foundation/OwnPrefixes.h"
 #include "framework/foundation/ProcessObjects.h"
 #include "framework/foundation/StringUtilities.h"
 #include "framework/foundation/XMLDocumentWriter.h"
@@ -227,7 +228,7 @@ IXMLDOMDocument2Ptr CChannel::LoadBasicParameterTemplate()
 IXMLDOMDocument2Ptr CChannel::ValidateChannelParameters(const _bstr_t& text, bool validate)
 {
     const IXMLDOMDocument2Ptr document =
-        GetXMLLoader().LoadFromString(text, validate, GetNullNamespaceManager());
+        GetXMLLoader().LoadFromString(UseOwnPrefixes(text), validate, GetNullNamespaceManager());
     const _bstr_t tag = Read(document, Tag.path);
     if (CStringUtilities::Contains(tag, L"/"))
         throw CBaseException("CChannel::ValidateChannelParameters", ErrorInvalidTag, tag);

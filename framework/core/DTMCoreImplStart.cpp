@@ -65,7 +65,6 @@ void ObserveStates(CStateTracker& states, IStateObserver* observer)
 {
     states.RegisterTransitionObserver(DtmState::CommunicationSet, DtmState::Configured, observer);
     states.RegisterTransitionObserver(DtmState::GoingOnline, DtmState::Online, observer);
-    states.RegisterTransitionObserver(DtmState::Configured, DtmState::CommunicationSet, observer);
     states.RegisterTransitionObserver(DtmState::Running, DtmState::Configured, observer);
     states.RegisterStateObserver(DtmState::CommunicationSet, observer);
 }

@@ -7,6 +7,7 @@
 #include "framework/foundation/Guard.h"
 #include "framework/foundation/LanguageSupport.h"
 #include "framework/foundation/Logger.h"
+#include "framework/foundation/OwnPrefixes.h"
 #include "framework/foundation/ProcessObjects.h"
 #include "framework/foundation/StringUtilities.h"
 #include "framework/foundation/XMLDocumentWriter.h"
@@ -190,7 +191,7 @@ void CDTMParameterDocumentImpl::LoadTemplate(const _bstr_t& text)
     const auto load = [&]
     {
         m_document = nullptr;
-        m_document = LoadXml(text);
+        m_document = LoadXml(UseOwnPrefixes(text));
         Translate();
     };
     Convert("CDTMParameterDocumentImpl::LoadTemplate", load);

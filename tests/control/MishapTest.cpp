@@ -146,6 +146,7 @@ enum Trait : unsigned
 {
     IsProcedure = 1,
     WriteIsOnTheBus = 2,  // only a broken connection stops it
+    Reconnects = 4,       // while the mishap lies in wait
 };
 
 struct Step
@@ -161,7 +162,8 @@ const Step Steps[] = {
     {"IdentityCheck",   [](CScene& s) { s.StrikeAt("FmsRead 1010"); s.Begin(); }},
     {"WrongDevice",     [](CScene& s) { s.parent.Inject("WrongDevice FmsRead 1010", 1); s.StrikeInside("UserDialog"); s.Begin(); }},
     {"Upload",          [](CScene& s) { s.StrikeAt("FmsRead 1115"); s.Begin(); }},
-    {"UploadFailure",   [](CScene& s) { s.parent.Inject("ServiceError FmsRead 1115", 1); s.StrikeInside("UserDialog"); s.Begin(); }},
+    {"UploadFailure",   [](CScene& s) { s.parent.Inject("ServiceError FmsRead 1115", 1); s.StrikeInside("UserDialog"); s.Begin(); },
+     nullptr, Reconnects},
     {"Reading",         [](CScene& s) { s.StrikeAt("FmsRead 1521"); s.screen->ShowPage(StickSlip); }},
     {"Typing",          [](CScene& s) { s.Edit(); s.Strike(); }},
     {"PageQuestion",    [](CScene& s) { s.Edit(); s.StrikeInside("UserDialog", "buttonYes"); s.screen->ShowPage(StickSlip); },
@@ -241,6 +243,9 @@ TEST_P(AtEachStep, NothingIsHarmed)
     CScene scene(GetParam());
     for (const Step& step : Steps)
     {
+        // The dialog of such a frame stands inside a call of the worker, which alone connects.
+        if (step.traits & Reconnects && GetParam() == ConnectionBreaks && _wgetenv(L"DISPATCH_IN_CALLS"))
+            continue;
         SCOPED_TRACE(step.name);
         Survive(scene, step, GetParam());
         if (HasFailure()) return;  // the next step would begin in the ruins

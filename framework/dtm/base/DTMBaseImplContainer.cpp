@@ -4,6 +4,7 @@
 #include "framework/foundation/Conversions.h"
 #include "framework/foundation/Guard.h"
 #include "framework/foundation/MessageDecoupler.h"
+#include "framework/foundation/OwnPrefixes.h"
 #include "framework/foundation/StringUtilities.h"
 #include "framework/foundation/XMLLoader.h"
 #include "framework/foundation/XMLSelection.h"
@@ -223,7 +224,7 @@ void CDTMBaseImpl::GetLinkedDTMs(const _bstr_t& systemTag, const _bstr_t& channe
         if (FAILED(result))
             return Log(LOG_LEVEL_WARNING, here, L"IFdtContainer::GetChildNodes failed!",
                        CConversions::long_to_bstr(result));
-        AppendSystemTags(LoadFdtXml(children, true), childSystemTags);
+        AppendSystemTags(LoadFdtXml(UseOwnPrefixes(children), true), childSystemTags);
     };
     Guard(here, list, GetInstanceText());
 }
@@ -249,7 +250,7 @@ void CDTMBaseImpl::GetChildren(const _bstr_t& channelName, std::vector<_bstr_t>&
                 _bstr_t children;
                 const HRESULT result = topology->GetChildNodes(GetSystemTag(), path, children.GetAddress());
                 if (FAILED(result)) ThrowTopologyFailure(here, L"GetChildren", result);
-                AppendSystemTags(LoadXml(children), childSystemTags);
+                AppendSystemTags(LoadXml(UseOwnPrefixes(children)), childSystemTags);
             });
 }
 

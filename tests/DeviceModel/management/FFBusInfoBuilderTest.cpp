@@ -1,5 +1,6 @@
 #include <atomic>
 
+#include "bench/positioner/Document.h"
 #include "framework/documents/DTMParameterDocument.h"
 #include "framework/foundation/StringUtilities.h"
 #include "framework/foundation/Thread.h"
@@ -242,6 +243,18 @@ TEST_F(FFBusInfoBuilder, FindsThePrefixesWhereverTheFrameDeclaresThem)
     parse(fdt + ff, L"");
     parse(L"", ff);
     parse(ff, L"");
+}
+
+TEST_F(FFBusInfoBuilder, ReplacesPrefixesThatTheFrameHasChosen)
+{
+    m_builder.ReadFromXML(Bench::ToBstr(Bench::UseOtherPrefixes(Text(m_builder.WriteToXML()))));
+    m_builder.SetNodeId(40);
+    m_builder.SetPdTag(L"FV-101");
+    EXPECT_TRUE(m_builder.BuildBusInformation(false));
+
+    m_builder.ReadFromXML(m_builder.WriteToXML());
+    EXPECT_EQ(m_builder.GetNodeId(), 40);
+    EXPECT_EQ(GetAttributes(L"//fftypes:PdTag"), "fftypes:PdTag@fdt:tag=FV-101");
 }
 
 TEST_F(FFBusInfoBuilder, SavesATagThatXmlCannotHold)

@@ -92,6 +92,16 @@ TEST_F(ChannelConfiguration, StoresWhatTheFrameAssignsInTheProject)
     EXPECT_EQ(Read(Get(channel, hart), L"//@frameApplicationTag"), "AI 3");
 }
 
+TEST_F(ChannelConfiguration, TakesParametersWithPrefixesOfTheFrameItself)
+{
+    const IChannelConfigurationPtr channel = AddDescribedChannel();
+    EXPECT_TRUE(
+        Set(channel, hart,
+            L"<p:FDT xmlns:p='x-schema:FdtFFChannelParameterSchema.xml' "
+            L"xmlns:q='x-schema:FDTDataTypesSchema.xml'><p:FDTChannel q:id='Bus' q:tag='PT-7'/></p:FDT>"));
+    EXPECT_EQ(Read(Get(channel, hart), L"//@fdt:tag"), "PT-7");
+}
+
 TEST_F(ChannelConfiguration, KeepsOnlyTheTagWithoutTheProtectionFlag)
 {
     const IChannelConfigurationPtr channel = AddDescribedChannel(ChannelWithCommunication);

@@ -173,6 +173,10 @@ TEST_F(ContainerServices, ChildrenComeAndGoBelowAChannel)
     dtm->DeleteChild(L"Out", L"Child");
     EXPECT_THAT(GetChildren(), ElementsAre("Child-1"));
 
+    frame.Answer("GetChildNodes", "<p:FDT xmlns:p='x-schema:DTMSystemTagListSchema.xml'><p:DtmSystemTagList>"
+                                  "<p:DtmSystemTag systemTag='Child-2'/></p:DtmSystemTagList></p:FDT>");
+    EXPECT_THAT(GetChildren(), ElementsAre("Child-2")) << "whatever the prefix";
+
     frame.Refuse("CreateChild");
     frame.Fail("GetChildNodes", E_FAIL);
     const auto getReason = [](const auto& call) { return Text(GetFailure(call).GetAdditionalText()); };
