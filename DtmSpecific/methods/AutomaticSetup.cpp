@@ -22,6 +22,7 @@ void CAOTB__METHOD__autosetup_method::WorkOnValve()
     SendUnsigned(AOTB::CAL_ENUM, NoCommand);
     CountDown(SecondsBeforeStart, L"autosetup_method_10");
     SendUnsigned(AOTB::CAL_ENUM, RunAutomaticSetup);
+    if (TakeCancel()) return Warn(L"autosetup_method_started");  // pressed while the order was on its way
     WaitForResult();
 }
 

@@ -20,20 +20,20 @@ void CProcedure::Perform()
     }
     catch (const TransferFailed&)
     {
-        ShowFailure();
+        Warn(GetFailureText());
     }
     catch (const invalid_message_exception&)  // a list reads the value that it shows once more, and that can fail too
     {
-        ShowFailure();
+        Warn(GetFailureText());
         throw;  // for the log
     }
 }
 
 // The page goes by itself, and says what may not be missed. So the frame application gets the text too.
-void CProcedure::ShowFailure()
+void CProcedure::Warn(Key text)
 {
-    GetEnvironment().GetBaseLibraryInterfaces().GetDTMBase()->SignalError(GetLanguageText(GetFailureText()));
-    Show(GetFailureText());
+    GetEnvironment().GetBaseLibraryInterfaces().GetDTMBase()->SignalError(GetLanguageText(text));
+    Show(text);
 }
 
 void CProcedure::Show(Key text)
@@ -70,6 +70,19 @@ DWORD CProcedure::Choose(Key prompt, Key options, const ShownParameters& items)
 void CProcedure::AskForValue(Key prompt, ParameterID item)
 {
     GetLibrary().GetDevVarValue(GetLanguageText(prompt), {}, item);
+}
+
+bool CProcedure::TakeCancel()
+{
+    try
+    {
+        GetLibrary().Pause(0);
+        return false;
+    }
+    catch (const cancel_exception&)
+    {
+        return true;
+    }
 }
 
 void CProcedure::EndWith(Key text)

@@ -24,12 +24,14 @@ protected:
 
     // Pages. A text shows the value of its first item as "%{0}".
     void Show(Key text);                                                       // for three seconds
+    void Warn(Key text);                                                       // the same, and to the frame application
     void CountDown(DWORD seconds, Key text);                                   // for so long
     void Tell(Key text);                                                       // until OK
     void Confirm(Key text, const ShownParameters& items = {});                 // OK or Cancel
     Answer Ask(Key question, Key options);                                     // a button for each option
     DWORD Choose(Key prompt, Key options, const ShownParameters& items = {});  // from a list; counts from 0
     void AskForValue(Key prompt, ParameterID item);                            // into the working copy; a refused entry changes nothing
+    bool TakeCancel();                                                         // whether one has come since the last page; it ends nothing then
     [[noreturn]] void EndWith(Key text);
 
     // The device. A transfer that fails ends the procedure with its failure text; TryRead and TrySend only tell.
@@ -43,7 +45,6 @@ protected:
 
 private:
     void Perform() final;
-    void ShowFailure();
 
     CInt32Parameter* m_answer = nullptr;  // lives for one run
 };

@@ -159,6 +159,8 @@ void CDTMCoreImpl::CloseConnection()
         m_h1Access.IsSilent() ? m_h1Access.Abort() : m_h1Access.Disconnect();
     };
     const bool hasFailed = FAILED(Guard("CDTMCoreImpl::CloseConnection", disconnect, GetInstanceText()));
+    VARIANT_BOOL isDone;
+    CancelMethod(nullptr, &isDone);  // those that wait too, as nobody would see their pages after this
     GetUIManager().NotifyAllControls(UINotifyMethodFinished, L"");
     if (hasFailed) m_h1Access.Abort();
 }

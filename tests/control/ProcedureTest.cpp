@@ -14,6 +14,7 @@ constexpr wchar_t Calibration[] = L"Valve positioner/Device/Zero and span calibr
 constexpr Bench::Item TransducerTargetObject = {1105, 1};
 constexpr double OutOfService = 1;
 constexpr char SetupPrepared[] = "1132.1 00";  // this order moves nothing
+constexpr char SetupStarted[] = "1132.1 6E";
 constexpr char ZeroOrdered[] = "1132.1 02";
 
 class Procedure : public CControlTest
@@ -45,6 +46,12 @@ protected:
     {
         WaitUntil([&] { return !screen->IsMethodRunning(); });
         screen->Settle();
+    }
+    std::vector<std::string> GetErrors() const
+    {
+        std::vector<std::string> errors;
+        for (const Bench::Call& call : frame.GetCalls("OnErrorMessage")) errors.push_back(call.ToString());
+        return errors;
     }
 };
 
@@ -101,6 +108,19 @@ TEST_F(Countdown, OnlyWhoGoesToCancelPressesIt)
     ExpectCancelled();
 }
 
+TEST_F(Countdown, TellsWhenCancelComesTooLate)
+{
+    EXPECT_TRUE(screen->Press(L"Start"));
+    AwaitButton(L"Cancel");
+    parent.HoldAt("FmsWrite 1132");
+    WaitUntil([&] { return parent.IsHolding(); });
+    AwaitAndPress(L"Cancel");
+    parent.Resume();
+    AwaitEnd();
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre(SetupPrepared, SetupStarted));
+    EXPECT_THAT(GetErrors(), ElementsAre(HasSubstr("Cancel came too late")));
+}
+
 TEST_F(Procedure, CanBeCancelledBetweenTwoCountdowns)
 {
     screen->Visit(Calibration);
@@ -124,9 +144,7 @@ TEST_F(Procedure, LeavesItsFailureWithTheFrame)
     EXPECT_TRUE(screen->Press(L"OK"));
     AwaitEnd();
 
-    std::vector<std::string> errors;
-    for (const Bench::Call& call : frame.GetCalls("OnErrorMessage")) errors.push_back(call.ToString());
-    EXPECT_THAT(errors, ElementsAre(HasSubstr("Stick-slip count could not be written"),
-                                    HasSubstr("The stick-slip count could not be cleared")));
+    EXPECT_THAT(GetErrors(), ElementsAre(HasSubstr("Stick-slip count could not be written"),
+                                         HasSubstr("The stick-slip count could not be cleared")));
 }
 }  // namespace

@@ -79,6 +79,22 @@ TEST_F(MethodRequest, EndsWithoutAPageWhereItCannotRun)
     EXPECT_THAT(TakePagesAndEnds(), ElementsAre("5001"));
 }
 
+TEST_F(MethodRequest, IsNotLeftBehindWhenTheConnectionIsClosedBeforeIt)
+{
+    parent.Inject("WrongDevice");
+    Once("UserDialog",  // the right device is back, and another user interface opens
+         [&]
+         {
+             EXPECT_TRUE(StartProcedure());
+             parent.ClearFaults();
+             _variant_t isNeeded;
+             IDTMBaseServicesPtr(frame.GetDtm())->GetItem(_bstr_t(L"IsIdentityCheckNeeded"), &isNeeded);
+         });
+    Request(Type::ConsistencyUpload);
+    WaitForWorker();
+    EXPECT_THAT(TakePagesAndEnds(), Each("5001")) << "nobody would see a page";
+}
+
 TEST_F(MethodRequest, IsCancelledInTheQueue)
 {
     WhileWorkerWaits(
