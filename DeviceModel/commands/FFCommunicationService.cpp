@@ -135,8 +135,16 @@ bool CFFCommunicationService::WriteObject(const CLocation& here, const CFFComman
         return subIndex ? m_h1Access->FMSWrite(command.GetVfdTag(), index, subIndex, octets, error)
                         : m_h1Access->FMSWrite(command.GetVfdTag(), index, octets, error);
     };
-    if (!access.Communicate(here, write)) return false;
-
+    try
+    {
+        if (!access.Communicate(here, write)) return false;
+    }
+    catch (...)
+    {
+        // The device may have taken the value all the same, and the next read brings it.
+        if (m_publisher) m_publisher->SetChanged();
+        throw;
+    }
     if (m_dtmStatus) m_dtmStatus->SetIsModifiedInDevice(true);
     if (m_publisher) m_publisher->SetChanged();  // the project has the former value
     ExecutePossiblePostWriteActions(command);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "DeviceModel/commands/CommunicationService.h"
+#include "DeviceModel/commands/ReadList.h"
 #include "DeviceModel/model/DeviceModel.h"
 #include "DeviceModel/parameters/FFValueArray.h"
 #include "DeviceModel/services/AuditService.h"
@@ -168,6 +169,22 @@ void CEditWriter::WriteModifiedParameters()
         };
         Guard("CEditWriter::WriteModifiedParameters", takeTurn);
     }
+    Guard("CEditWriter::WriteModifiedParameters", [&] { ReadConvertedValues(); });
+}
+
+// With a new unit the device converts values. The page may be closed by now, and the project needs them too.
+void CEditWriter::ReadConvertedValues()
+{
+    std::vector<ParameterID> ids;
+    for (const Edit& edit : m_edits)
+        if (edit.state == State::Written)
+            for (const CPrimitiveParameter* const each : edit.parameter->GetRelatedParameters())
+                ids.push_back(each->GetId());
+    if (ids.empty() || !m_reachDevice()) return;
+
+    CReadList list(m_communication, ids, CReadList::WithoutUnits);
+    for (const ParameterID id : list.GetReads()) list.Read(id);
+    m_dtm.GetPersistenceManager().SetChanged();  // it may have been saved since the write
 }
 
 void CEditWriter::FollowWrite(const Edit& edit)

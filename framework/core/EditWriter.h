@@ -65,6 +65,7 @@ private:
     void GetModifiedOnlineParameters(const std::function<void()>& onTaken);
     void WriteModifiedParameters();
     void FollowWrite(const Edit& edit);
+    void ReadConvertedValues();
 
     bool Write(Edit& edit, bool readRelated);
     void Send(Edit& edit, bool readRelated);

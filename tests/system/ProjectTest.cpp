@@ -108,6 +108,49 @@ TEST_F(Project, LosesAValueThatTheDeviceHasRefused)
     EXPECT_EQ(PrintStored(LimitName), "50000");
 }
 
+TEST_F(Project, HoldsAValueWhoseWriteSeemedToFail)
+{
+    place.GoOnline();
+    place.ShowPage({Limit});
+    place.Settle();
+    place.frame.Save();
+    place.parent.Inject("CommunicationError FmsWrite 1530", 1);
+    place.frame.On("OnErrorMessage", [&] { place.positioner.SetNumber({1530}, 70000); });  // it had arrived
+    EnterLimit(L"70000");
+    EXPECT_EQ(place.screen.values.at(Limit), "70000");
+    EndSession();
+    EXPECT_EQ(PrintStored(LimitName), "70000");
+}
+
+// The page may be closed before it has read them, and the frame may save before that.
+TEST_F(Project, HoldsWhatTheDeviceHasConvertedToANewUnit)
+{
+    constexpr wchar_t Metres[] = L"1010";
+    place.GoOnline();
+    place.ShowPage({AO::SP_HI_LIM});
+    place.Settle();
+    place.ShowPage({});
+    place.frame.Save();
+
+    place.parent.HoldAt("FmsRead 1220");
+    place.positioner.SetNumber({1220}, 0.077);
+    EXPECT_EQ(place.Enter(AO::PV_SCALE_UNITS_INDEX, Metres), "");
+    place.Apply();
+    WaitUntil([&] { return place.parent.IsHolding(); });
+    place.frame.Save();
+    place.parent.Resume();
+    place.Settle();
+    EXPECT_TRUE(IsDirty());
+    EndSession();
+
+    place.Open();
+    long kind = 0;
+    _bstr_t data;
+    IParameterAccessPtr(place.frame.GetDtm())
+        ->GetParameterDescription(UIModeOnline, AO::SP_HI_LIM, &kind, data.GetAddress());
+    EXPECT_THAT(Select(data, L"//ControlData/@value"), ElementsAre(HasSubstr("0.08")));
+}
+
 TEST_F(Project, IsSavedFromInsideAnyEvent)
 {
     unsigned saves = 0;
