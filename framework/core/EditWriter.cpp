@@ -201,24 +201,27 @@ bool CEditWriter::WriteItem(ParameterID id)
     CValueWrapper& value = *parameter->GetValueWrapper();
     const auto [committed, typed] = value.TakeSnapshot();
     Edit& edit = m_edits.emplace_back(parameter, committed, withEdit ? typed : committed);
-    if (withEdit) value.CommitValue();
+    if (withEdit)
+    {
+        value.CommitValue();
+        m_audit.DiscardCachedEvents(id);  // the write has its own, and what is entered from here on too
+    }
     m_dataSet.GetBufferAdministration()->SetModified();  // until the next save: see TakeBack
     lock.Unlock();
 
     const bool isWritten = Write(edit, true);
-    if (withEdit) ForgetEnteredMode(id);
+    if (withEdit) ForgetOtherForms(id);
     if (withEdit && typed != committed) AuditMode(edit);
     return isWritten;
 }
 
-// Each write of a mode has its own event. An apply must not tell of the entry once more, nor of one in
-// another form of the mode, which has followed the device.
-void CEditWriter::ForgetEnteredMode(ParameterID id)
+// An apply must not tell of the same mode as it was entered in another form, which has followed the device.
+void CEditWriter::ForgetOtherForms(ParameterID id)
 {
     using Form = Ids::AnyBlock<0>;
     const ParameterID block = id & 0xFF000000;
     const CAutoLock lock(*m_dataSet.GetLock());
-    for (const ParameterID form : {id, block + Form::MODE_BLK_TARGET, block + Form::MODE_BITS_TARGET})
+    for (const ParameterID form : {block + Form::MODE_BLK_TARGET, block + Form::MODE_BITS_TARGET})
         if (m_dataSet.GetPrimitiveParameter(form)->GetValueWrapper()->IsUnchanged())
             m_audit.DiscardCachedEvents(form);
 }

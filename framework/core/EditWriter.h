@@ -75,7 +75,7 @@ private:
     void TakeBackValuesBeyondLimits();
     void TakeBack(Edit& edit, State reason);
     void Put(CPrimitiveParameter& parameter, const Octets& octets);
-    void ForgetEnteredMode(ParameterID id);
+    void ForgetOtherForms(ParameterID id);
     void AuditMode(const Edit& edit);
     // As an audit event.
     _bstr_t DescribeChange(const Edit& edit, const Octets& from, const Octets& to) const;

@@ -122,8 +122,10 @@ void CScreen::SettleOnce()
     const auto isThrough = [&]
     {
         const std::vector<Bench::Call> calls = m_frame.GetCalls("OnAuditTrailEvent");
-        return IsMethodRunning() ||
-               std::ranges::any_of(calls, [&](const Bench::Call& call) { return call.arguments[0] == mark; });
+        const auto isMark = [&](const Bench::Call& call) { return call.arguments[0] == mark; };
+        const bool isTransactionOver =
+            m_frame.GetCalls("OnEndTransaction").size() >= m_frame.GetCalls("OnStartTransaction").size();
+        return IsMethodRunning() || (isTransactionOver && std::ranges::any_of(calls, isMark));
     };
 
     Bench::DispatchMessages();

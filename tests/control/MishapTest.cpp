@@ -243,7 +243,7 @@ TEST_P(AtEachStep, NothingIsHarmed)
     CScene scene(GetParam());
     for (const Step& step : Steps)
     {
-        // The dialog of such a frame stands inside a call of the worker, which alone connects.
+        // The dialog of such a frame stands inside a call that holds up the next connection until its answer.
         if (step.traits & Reconnects && GetParam() == ConnectionBreaks && _wgetenv(L"DISPATCH_IN_CALLS"))
             continue;
         SCOPED_TRACE(step.name);

@@ -4,6 +4,7 @@
 #include <charconv>
 
 #include "DtmSpecific/commands/CommandTable.h"
+#include "DtmSpecific/ids/ParameterIds.h"
 #include "bench/positioner/ValueType.h"
 #include "tests/support/Text.h"
 
@@ -12,6 +13,12 @@ namespace
 // All that the procedures of the device write.
 constexpr unsigned WrittenByProcedures[] = {1105, 1113, 1115, 1116, 1132, 1137,
                                             1148, 1149, 1520, 1531, 1533, 1538};
+
+bool IsCurvePoint(ParameterID id)
+{
+    using Ids::AOTB;
+    return (AOTB::IN1 <= id && id <= AOTB::IN16) || (AOTB::OUT1 <= id && id <= AOTB::OUT16);
+}
 }  // namespace
 
 CLedger::CLedger()
@@ -55,10 +62,11 @@ void CLedger::Apply()
 {
     m_hasNewOrders = true;
     m_isApplying = true;
+    const bool mayEndCurve = m_open.contains(Ids::AOTB::FLOW_CHARACTERISTIC);  // then its points are dropped
     for (const auto& [id, entry] : m_open)
     {
         m_orders.emplace(id, entry.text);
-        if (entry.isSafe) m_applied[id] = entry.text;
+        if (entry.isSafe && !(mayEndCurve && IsCurvePoint(id))) m_applied[id] = entry.text;
     }
 }
 

@@ -124,3 +124,16 @@ TEST_F(TargetMode, IsAuditedOnce)
         EXPECT_EQ(ApplyAndReadAuditTrail(), c.events);
     }
 }
+
+// The blocks' overview has the same mode, and there it waits for Apply.
+TEST_F(TargetMode, IsAuditedOnceAlsoWhenAnotherIsEnteredDuringItsWrite)
+{
+    GoOnline();
+    frame.TakeCalls();
+    parent.HoldAt("FmsWrite 1505");
+    Choose(L"1");
+    WaitUntil([&] { return parent.IsHolding(); });
+    EXPECT_FALSE(Enter(DIAG::MODE_BLK_TARGET, L"16").length());
+    parent.Resume();
+    EXPECT_THAT(ApplyAndReadAuditTrail(), ElementsAre("TARGET 16 > 1", "TARGET 1 > 16"));
+}
