@@ -180,7 +180,7 @@ private:
     void CancelConsistencyUpload();
     void CancelEditSession(long uiMode);
     void ReturnToOrderedEdits();
-    void ForgetOrderedEdits();
+    void EndApply(const CommandRequest& apply);
     void CommitOfflineEditSession(long uiMode);
     void HandleApplyDataRequest(const _bstr_t& document);
     void RunPreEditActions(long uiMode, const _bstr_t& listOfControls);  // on the worker, like the next
@@ -248,6 +248,7 @@ private:
     std::atomic<bool> m_showsDeviceLevel = true;
     unsigned m_onlineDiscards = 0;  // under the lock of the data sets, like the next; see CEditsSetAside
     std::map<ParameterID, std::vector<BYTE>> m_orderedEdits;  // what an apply waits to write
+    const CommandRequest* m_lastApply = nullptr;              // only to compare with
 
     CMethodCancels m_methodCancels;
     std::atomic<bool> m_isMethodInHand = false;

@@ -324,7 +324,9 @@ bool CDTMCoreImpl::QueueApply(std::unique_ptr<CommandRequest> request)
 {
     IDeviceModel& model = GetDeviceModel();
     const CAutoLock lock(*model.GetParameters().GetLock());
+    const CommandRequest* const apply = request.get();
     if (!PushBackRequest(std::move(request))) return false;
+    m_lastApply = apply;
     m_orderedEdits = GetEdits(model);
     return true;
 }
@@ -382,10 +384,13 @@ void CDTMCoreImpl::CancelEditSession(long uiMode)
     model.GetAuditService().DiscardCachedEvents();
 }
 
-void CDTMCoreImpl::ForgetOrderedEdits()
+// Another may have been ordered meanwhile: its edits still wait, and its view waits for its own end.
+void CDTMCoreImpl::EndApply(const CommandRequest& apply)
 {
     const CAutoLock lock(*GetDeviceModel().GetParameters().GetLock());
-    m_orderedEdits.clear();
+    if (m_lastApply != &apply) return;
+    m_orderedEdits.clear();  // the apply may have ended before it could take them
+    AnnounceEnd(Type::Apply);
 }
 
 // Another user interface may have ordered the apply that waits. Only what was edited since is taken back, and

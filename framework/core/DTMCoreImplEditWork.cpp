@@ -87,8 +87,7 @@ void CDTMCoreImpl::HandleEditSessionRequest(CommandRequest& request)
             EndConsistencyUpload();
     };
     Guard(here, handle);
-    if (request.kind == Type::Apply) ForgetOrderedEdits();  // it may have ended before it could take them
-    AnnounceEnd(request.kind);
+    request.kind == Type::Apply ? EndApply(request) : AnnounceEnd(request.kind);
 }
 
 // The view has been told that an action runs. It hears of the end also when none can.
@@ -130,7 +129,7 @@ void CDTMCoreImpl::ExecuteManageEditSessionFromOnlineView(const CommandRequest& 
     case Type::ConsistencyUpload:
         return;  // the preparation was all of it
     case Type::Apply:
-        return writer.ApplyModifedOnlineParameters([this] { ForgetOrderedEdits(); });
+        return writer.ApplyModifedOnlineParameters([this] { m_orderedEdits.clear(); });
     case Type::ReadItem:
         return ReadItem(CConversions::to_ulong(data, 10));
     case Type::WriteItem:

@@ -85,4 +85,25 @@ TEST_F(Closing, TakesNothingFromTheApplyOfAnotherWindow)
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre(LimitOf70000));
     EXPECT_EQ(screen->Read(Count), L"112");
 }
+
+TEST_F(Closing, AnApplyIsNotEndedByThatOfAnotherWindow)
+{
+    GoOnline();
+    CScreen other(frame);
+    for (CScreen* const control : {&other, screen.get(), &other}) control->Settle();
+    for (CScreen* const control : {&other, screen.get()}) control->Visit(ShutOff);
+    EXPECT_TRUE(screen->Enter(Limit, L"70000"));
+    parent.HoldAt("FmsWrite 1530");
+    EXPECT_TRUE(screen->Press(ActionApply));
+    WaitUntil([&] { return parent.IsHolding(); });
+    other.CatchUp();
+
+    EXPECT_TRUE(other.Enter(Count, L"7"));
+    EXPECT_TRUE(other.Press(ActionApply));
+    parent.Resume();
+    for (CScreen* const control : {&other, screen.get(), &other}) control->Settle();
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre(LimitOf70000, CountOf7));
+    EXPECT_THAT(GetDialogs(), IsEmpty());
+    for (const CScreen* const control : {&other, screen.get()}) EXPECT_TRUE(control->Offers(ActionCancel));
+}
 }  // namespace

@@ -109,6 +109,25 @@ TEST_F(OrderedWrites, AreTriedAlsoAfterAnEarlierAnswerWasLost)
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1503 0007"));
 }
 
+TEST_F(OrderedWrites, AreNotForgottenWithAnEarlierApply)
+{
+    Enter(DIAG::STRATEGY, L"7");
+    parent.HoldAt("FmsWrite 1503");
+    EXPECT_TRUE(Request(Type::Apply));
+    WaitUntil([&] { return parent.IsHolding(); });
+
+    bool isCancelled = false;
+    const auto cancel = [&] { isCancelled = !Request(Type::Cancel); };  // by another user interface
+    Once("OnStartTransaction", cancel);
+    EXPECT_TRUE(Request(Type::AuditEvent));
+    Enter(DIAG::TEMP_THRESHOLD_HI, L"90");
+    EXPECT_TRUE(Request(Type::Apply));
+    parent.Resume();
+    WaitUntil([&] { return isCancelled; });
+    frame.Disconnect();
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1503 0007", "1514 42B40000"));
+}
+
 TEST_F(OrderedWrites, OpenNoConnectionAndHoldNoFrameThatDoesNotWait)
 {
     OrderAndPrepare();
