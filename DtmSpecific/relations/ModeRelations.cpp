@@ -73,10 +73,12 @@ CLiteral FindTargetModeRefusal(const CPrimitiveParameter& modeBits, DWORD chosen
     const bool isDevicesOwn = chosen == modeBits.GetRawValue().front();
     if (isDevicesOwn || std::has_single_bit(chosen)) return {};
 
-    constexpr ParameterID ToTarget = AOTB::MODE_BLK_TARGET - AOTB::MODE_BITS_TARGET;
+    const ParameterID block = modeBits.GetId() - AnyBlock<0>::MODE_BITS_TARGET;
     const IVirtualMemory& store = modeBits.GetValueWrapper()->GetStore();
-    const auto& target = dynamic_cast<const CEnumParameter&>(*store.GetPrimitiveParameter(modeBits.GetId() + ToTarget));
-    const bool isListKnown = target.GetPossibleValueCount() != 0;  // not before the block's permitted modes are
+    const auto get = [&](ParameterID id) { return store.GetPrimitiveParameter(block + id); };
+    const auto& target = dynamic_cast<const CEnumParameter&>(*get(AnyBlock<0>::MODE_BLK_TARGET));
+    // Before the device has told what it permits, the list is as empty as where nothing on it is permitted.
+    const bool isListKnown = target.GetPossibleValueCount() || get(AnyBlock<0>::MODE_BITS_PERMITTED)->GetRawValue().front();
     if (chosen && (!isListKnown || IsOffered(target, chosen))) return {};
     return L"target_mode_not_one";
 }

@@ -77,6 +77,10 @@ TEST_F(TargetMode, TicksAreOneModeThatTheBlockOffers)
         {"several that are only normal",      PID2::MODE_BITS_NORMAL,    0x88, true },
     };
     for (const auto& c : cases) EXPECT_EQ(!Tick(c.id, c.modes).length(), c.isTaken) << c.name;
+
+    constexpr BYTE Man = 0x10;
+    EXPECT_FALSE(Tick(AOTB::MODE_BITS_PERMITTED, Man).length());
+    EXPECT_TRUE(Tick(AOTB::MODE_BITS_TARGET, 0x88).length()) << "nothing on the list is permitted";
 }
 
 TEST_F(TargetMode, WhatTheDeviceHasIsNoError)
