@@ -69,6 +69,9 @@ public:
     // Control data leave the user's input standing; then its refusal stands too.
     virtual bool KeepsUserInput() const { return false; }
 
+    // A new control in its place would not know what the user has begun.
+    virtual bool IsInUse() const { return KeepsUserInput(); }
+
     virtual std::vector<HWND> GetWindows() const { return {}; }  // each followed by its parts
 
     virtual ControlState GetState() const { return StateNormal; }

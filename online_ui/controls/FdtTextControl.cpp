@@ -38,6 +38,12 @@ bool HoldsOpenEdit(IXMLDOMNode* data)
     return IsAttribute(data, L"modified", L"1") && !IsAttribute(data, L"visible", L"0");
 }
 
+bool ChangesText(const WindowMessage& key)
+{
+    if (key.id == WM_KEYDOWN) return key.wParam == VK_DELETE;
+    return key.wParam >= L' ' || key.wParam == L'\b';  // else a copy, for example
+}
+
 // Lower case goes in as upper case.
 bool IsPackedAscii(wchar_t character)
 {
@@ -111,8 +117,8 @@ void CFdtTextControl::SetUnit(const _bstr_t& unit)
 
 void CFdtTextControl::UpdateEditState()
 {
-    const bool isLocked = !IsWritable();
-    if (HasWindowStyle(GetInputWindow(), ES_READONLY) != isLocked) Send(EM_SETREADONLY, isLocked);
+    const bool isLocked = !IsWritable() || m_hasMissedKey;
+    if (IsLocked() != isLocked) Send(EM_SETREADONLY, isLocked);
 }
 
 bool CFdtTextControl::IsModified() const
@@ -188,17 +194,30 @@ MessageResult CFdtTextControl::OnMessage(const WindowMessage& message)
     {
     case WM_COMMAND:
         return OnEditCommand(LOWORD(message.wParam));
+    case WM_CHAR:
+    case WM_KEYDOWN:
+        if (IsLocked() && ChangesText(message)) m_hasMissedKey = true;
+        return {};
+    case WM_LBUTTONDOWN:
+        TakeKeysAgain();
+        return {};
     case WM_KEYUP:
         SendValueIfModified();
         return 0;
     case WM_KILLFOCUS:
         m_isTyping = false;
+        TakeKeysAgain();
         CallDefault(message);  // first, for the event may give the focus back
         SendValueIfModified();
         return 0;
     default:
         return {};
     }
+}
+
+void CFdtTextControl::TakeKeysAgain()
+{
+    if (std::exchange(m_hasMissedKey, false)) UpdateEditState();
 }
 
 MessageResult CFdtTextControl::OnEditCommand(WORD id)

@@ -16,6 +16,7 @@ public:
     void SetUnit(const _bstr_t& unit) override;
     void UpdateEditState() override;
     bool IsModified() const override;
+    bool IsInUse() const override { return m_hasMissedKey || KeepsUserInput(); }
 
 protected:
     struct Selection
@@ -49,6 +50,8 @@ private:
     _bstr_t Cut(const _bstr_t& text) const;
     MessageResult OnEditCommand(WORD id);
     void SendValueIfModified();
+    bool IsLocked() const { return HasWindowStyle(GetInputWindow(), ES_READONLY); }
+    void TakeKeysAgain();
 
     long m_stringLength = 0;  // 0 is any
     bool m_isAutoSized = false;
@@ -59,6 +62,9 @@ private:
     bool m_showsUserText = false;
     bool m_hasUnsentText = false;
     bool m_isTyping = false;  // from the first change until it loses the focus
+
+    // While it was locked. It stays so until the user comes to it anew: else "15" could become 5.
+    bool m_hasMissedKey = false;
 };
 
 // A text in the 64 characters that fit into six bits: no lower case.

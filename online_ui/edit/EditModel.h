@@ -99,7 +99,8 @@ public:
     void ReloadActiveView();  // never throws
 
     static std::set<ParameterID> CollectInstanceIconParameters(const _bstr_t& listOfControls);
-    static _bstr_t AdjustControlData(const _bstr_t& viewData, const std::set<ParameterID>& iconParameters);
+    static _bstr_t AdjustControlData(const _bstr_t& viewData, const std::set<ParameterID>& iconParameters,
+                                     const std::set<ParameterID>& knownValues = {});
     static std::vector<ParameterID> CollectRefreshingParameters(const _bstr_t& viewData);
 
 private:
@@ -238,6 +239,7 @@ private:
     bool m_sessionStartPending = false;                 // the next state, whichever it is, starts the session
     bool m_isReconnectPaused = false;                   // until TimerReconnectPause
     UINT m_cyclicRefreshPeriod = DefaultRefreshPeriod;  // milliseconds
+    std::set<ParameterID> m_knownValues;                // told over the present connection
 
     // The edits. The DTM takes them only when an apply has its turn, so until its end nothing may touch them.
     bool m_applyInProgress = false;

@@ -100,6 +100,7 @@ void CEditModel::OnDtmStateChanged(const _bstr_t& state)
     else
     {
         StopCyclicTimer();
+        m_knownValues.clear();
         if (m_applyInProgress) EndApply();
         DiscardEdits();
     }

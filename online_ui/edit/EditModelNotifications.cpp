@@ -88,8 +88,7 @@ void CEditModel::ShowViewStates(const _bstr_t& states)
     GetController().ForwardToEditModel(GetController().GetActiveViewId());
 }
 
-// Values that are read anew are shown as not available until they arrive. Only the field with the focus stays
-// open: it would swallow what the user types.
+// Values that are read anew are shown as not available until they arrive, but the user goes on typing.
 void CEditModel::RefreshActiveViewData(bool readFromDevice)
 {
     const auto refresh = [&]
@@ -105,7 +104,8 @@ void CEditModel::RefreshActiveViewData(bool readFromDevice)
         std::set<ParameterID> open = CollectInstanceIconParameters(list);
         if (m_lostFocus && m_lostFocus->isWritable)
             Guard("CEditModel::RefreshActiveViewData", [&] { open.insert(ToParameterId(m_lostFocus->tag)); });
-        controller.SetViewControlData(viewId, readFromDevice ? AdjustControlData(data, open) : data);
+        controller.SetViewControlData(viewId,
+                                      readFromDevice ? AdjustControlData(data, open, m_knownValues) : data);
         RefreshApplyState(viewId);  // a view that was kept reports no change
 
         ReportShownControls(list);

@@ -82,6 +82,7 @@ void CEditModel::RefreshParameterInView(ParameterID id)
 
 void CEditModel::RefreshParameterDescription(ParameterID id)
 {
+    m_knownValues.insert(id);
     if (!m_applyInProgress) RefreshParameterInView(id);
 }
 
@@ -116,8 +117,10 @@ std::set<ParameterID> CEditModel::CollectInstanceIconParameters(const _bstr_t& l
     return {ids.begin(), ids.end()};
 }
 
-// What is about to be read from the device is not available until it arrives, and takes no input.
-_bstr_t CEditModel::AdjustControlData(const _bstr_t& viewData, const std::set<ParameterID>& iconParameters)
+// What is about to be read from the device is not available until it arrives, and takes no input unless its
+// value was known before.
+_bstr_t CEditModel::AdjustControlData(const _bstr_t& viewData, const std::set<ParameterID>& iconParameters,
+                                      const std::set<ParameterID>& knownValues)
 {
     const IXMLDOMDocument2Ptr document = LoadXml(viewData);
     for (const IXMLDOMNodePtr& control : SelectNodes(document, L"//ControlData"))
@@ -131,7 +134,8 @@ _bstr_t CEditModel::AdjustControlData(const _bstr_t& viewData, const std::set<Pa
         else if (const auto id = ReadParameterId(control, L"parameterID");
                  id && !iconParameters.contains(*id))
         {
-            if (ReadAttribute(control, L"enabled")) SetFlag(control, L"enabled", false);
+            const bool isKnown = knownValues.contains(*id) && !IsAttribute(control, L"available", L"0");
+            if (!isKnown && ReadAttribute(control, L"enabled")) SetFlag(control, L"enabled", false);
             SetFlag(control, L"available", false);
         }
     }

@@ -273,7 +273,7 @@ std::optional<FieldFocus> CApplicationViewBase::GetFieldFocus() const
                         .window = static_cast<size_t>(std::ranges::find(windows, focused) - windows.begin()),
                         .windowCount = windows.size(),
                         .isWritable = (*control)->IsWritable(),
-                        .isInUse = (*control)->KeepsUserInput()};
+                        .isInUse = (*control)->IsInUse()};
     SendMessageW(focused, EM_GETSEL, reinterpret_cast<WPARAM>(&focus.selectionStart),
                  reinterpret_cast<LPARAM>(&focus.selectionEnd));
     if (focus.selectionEnd - focus.selectionStart == GetTextOfWindow(focused).length())

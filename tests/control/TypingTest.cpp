@@ -98,6 +98,39 @@ TEST_F(Typing, TheFieldAfterTabGetsItsDigitsAlthoughThePageIsBuiltAnew)
     }
 }
 
+TEST_F(Typing, TheNextFieldTakesItsDigitsWhileThePageIsReadAnew)
+{
+    EXPECT_TRUE(screen->Enter(L"GE", L"0.5"));
+    screen->Use(ActionApply);
+    positioner.TakeWrites();
+    SetFocus(screen->FindInput(L"GE"));
+    parent.HoldAt("FmsRead");
+    Notify(UINotifyRefreshViewData);
+    Bench::PressKey(VK_TAB);
+    Bench::Type(L"3");
+    parent.Resume();
+    screen->Settle();
+    Bench::Type(L"0");
+    screen->Use(ActionApply);
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1136.5 41F00000"));
+}
+
+TEST_F(Typing, AFieldThatIsLockedForItsFirstReadTakesANumberAsAWholeOrNotAtAll)
+{
+    parent.HoldAt("FmsRead");
+    EXPECT_TRUE(screen->ShowPage(ShutOff));
+    screen->CatchUp();
+    const HWND field = screen->FindInput(Limit);
+    EXPECT_TRUE(Bench::Overwrite(field, L"1"));
+    parent.Resume();
+    screen->Settle();
+    Bench::Type(L"5");
+    EXPECT_EQ(Bench::ReadText(field), L"50000");
+
+    EXPECT_TRUE(Bench::Overwrite(field, L"15"));
+    EXPECT_EQ(Bench::ReadText(field), L"15");
+}
+
 TEST_F(Typing, GoesOnInTheSameFieldWhateverChangesThePage)
 {
     const auto check = [this](const wchar_t* page, const wchar_t* kind)

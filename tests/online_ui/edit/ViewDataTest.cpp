@@ -16,7 +16,7 @@ struct EditViewData : testing::Test, CEditBench
 };
 }  // namespace
 
-TEST(EditViewDataTable, WhatIsAboutToBeReadIsLockedUntilItArrives)
+TEST(EditViewDataTable, WhatIsAboutToBeReadIsLockedUnlessItWasKnown)
 {
     struct Case
     {
@@ -31,6 +31,8 @@ TEST(EditViewDataTable, WhatIsAboutToBeReadIsLockedUntilItArrives)
         {L"parameterID='2' handling='ParameterHandlingBoth'",  L"enabled='1'",   L"enabled='0' available='0'"},
         {L"parameterID='2' handling='ParameterHandlingRead'",  L"",              L"available='0'"            },
         {L"parameterID='1' handling='ParameterHandlingBoth'",  L"enabled='1'",   L"enabled='1'"              },
+        {L"parameterID='4' handling='ParameterHandlingBoth'",  L"enabled='1'",   L"enabled='1' available='0'"},
+        {L"parameterID='4' available='0'",                     L"enabled='1'",   L"enabled='0'"              },
         {L"parameterID='x'",                                   L"enabled='1'",   L"enabled='1'"              },
     };
     const std::set<ParameterID> ofProject = CEditModel::CollectInstanceIconParameters(List);
@@ -43,7 +45,7 @@ TEST(EditViewDataTable, WhatIsAboutToBeReadIsLockedUntilItArrives)
         before += L"<ControlData " + c.element + L" " + c.before + L"/>";
         after += L"<ControlData " + c.element + L" " + c.after + L"/>";
     }
-    EXPECT_EQ(Parsed(CEditModel::AdjustControlData(before + L"</ViewData>", ofProject)),
+    EXPECT_EQ(Parsed(CEditModel::AdjustControlData(before + L"</ViewData>", ofProject, {4})),
               Parsed(after + L"</ViewData>"));
 }
 
