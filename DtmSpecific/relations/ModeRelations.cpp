@@ -73,12 +73,13 @@ CLiteral FindTargetModeRefusal(const CPrimitiveParameter& modeBits, DWORD chosen
     const bool isDevicesOwn = chosen == modeBits.GetRawValue().front();
     if (isDevicesOwn || std::has_single_bit(chosen)) return {};
 
-    const ParameterID block = modeBits.GetId() - AnyBlock<0>::MODE_BITS_TARGET;
+    using Form = AnyBlock<0>;
+    const ParameterID block = modeBits.GetId() - Form::MODE_BITS_TARGET;
     const IVirtualMemory& store = modeBits.GetValueWrapper()->GetStore();
-    const auto get = [&](ParameterID id) { return store.GetPrimitiveParameter(block + id); };
-    const auto& target = dynamic_cast<const CEnumParameter&>(*get(AnyBlock<0>::MODE_BLK_TARGET));
+    const auto& target = dynamic_cast<const CEnumParameter&>(*store.GetPrimitiveParameter(block + Form::MODE_BLK_TARGET));
     // Before the device has told what it permits, the list is as empty as where nothing on it is permitted.
-    const bool isListKnown = target.GetPossibleValueCount() || get(AnyBlock<0>::MODE_BITS_PERMITTED)->GetRawValue().front();
+    const BYTE permitted = store.GetPrimitiveParameter(block + Form::MODE_BITS_PERMITTED)->GetRawValue().front();
+    const bool isListKnown = target.GetPossibleValueCount() || permitted;
     if (chosen && (!isListKnown || IsOffered(target, chosen))) return {};
     return L"target_mode_not_one";
 }
