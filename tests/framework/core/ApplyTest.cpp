@@ -4,8 +4,6 @@
 #include "DtmSpecific/ids/ParameterIds.h"
 #include "framework/foundation/LanguageSupport.h"
 #include "framework/foundation/TextFormatter.h"
-#include "framework/foundation/XMLLoader.h"
-#include "framework/foundation/XMLUtilities.h"
 #include "tests/framework/core/CoreTest.h"
 
 using namespace Ids;
@@ -140,20 +138,6 @@ protected:
             errors.push_back(call.arguments.at(0));
         return errors;
     }
-    Texts AuditTrail()
-    {
-        Texts events;
-        for (const Bench::Call& call : frame.GetCalls("OnAuditTrailEvent"))
-        {
-            const IXMLDOMDocument2Ptr event = LoadXml(call.arguments.at(0).c_str());
-            const auto get = [&](const wchar_t* element, const wchar_t* name)
-            { return Text(CXMLUtilities::GetAttributeValue(event, element, name, true)); };
-            events.push_back(get(L"//AuditTrailVariableEvent", L"fdt:name") + " " +
-                             get(L"//ChangedFrom/AuditTrailVariable", L"fdt:display") + " > " +
-                             get(L"//ChangedTo/AuditTrailVariable", L"fdt:display"));
-        }
-        return events;
-    }
 
     std::vector<ParameterID> shown;
 };
@@ -220,7 +204,7 @@ TEST_F(OnlineApply, TakesBackAFailedWriteAndGoesOn)
     ExpectTakenBack(DIAG::TEMP_THRESHOLD_HI, "80.00");
     EXPECT_EQ(positioner.GetNumber({1515}), -30);
     EXPECT_THAT(Errors(), Contains(NotWritten(DIAG::TEMP_THRESHOLD_HI)).Times(1));
-    EXPECT_THAT(AuditTrail(),
+    EXPECT_THAT(ReadAuditTrail(),
                 ElementsAre(StartsWith("STRATEGY"), "TEMP_THRESHOLD_HI 80.00 > 10.00",
                             "TEMP_THRESHOLD_LO -25.00 > -30.00", "TEMP_THRESHOLD_HI 10.00 > 80.00"));
     EXPECT_TRUE(Enter(DIAG::TEMP_THRESHOLD_LO, L"50")) << "the limit follows the former value again";
@@ -404,13 +388,13 @@ TEST_F(OnlineApply, EditsTypedMeanwhileStayOpenAndAreNotSent)
         });
     Apply();
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1514 42B40000", "1562 08000000"));
-    EXPECT_THAT(AuditTrail(), SizeIs(4));
+    EXPECT_THAT(ReadAuditTrail(), SizeIs(4));
 
     frame.TakeCalls();
     Apply();
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1514 42BE0000", "1515 C20C0000",
                                                      Histogram("40000000", "41480000"), "1562 20000000"));
-    EXPECT_THAT(AuditTrail(), SizeIs(5));
+    EXPECT_THAT(ReadAuditTrail(), SizeIs(5));
 }
 
 TEST_F(OnlineApply, ACancelMeanwhileDoesNotReachIt)
@@ -497,7 +481,7 @@ TEST_F(EditWork, AConfirmedModeIsWrittenAloneAndUnlocksTheSetUp)
     ConfirmMode(OutOfService);
 
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1105.1 01"));
-    EXPECT_THAT(AuditTrail(), ElementsAre("TARGET2 16 > 1"));
+    EXPECT_THAT(ReadAuditTrail(), ElementsAre("TARGET2 16 > 1"));
     EXPECT_EQ(Item(AOTB::VALVE_ACTION).GetHandling(), ParameterHandlingBoth);
     EXPECT_THAT(Online().GetModifiedParameterIds(), ElementsAre(DIAG::TEMP_THRESHOLD_HI));
     EXPECT_THAT(TakeUpdates(), Contains(Shows(AOTB::MODE_BLK_TARGET2)));
@@ -517,9 +501,9 @@ TEST_F(EditWork, AModeThatIsRefusedOrDoesNotArriveIsNotShown)
     EXPECT_EQ(Item(AOTB::VALVE_ACTION).GetHandling(), ParameterHandlingRead);
     EXPECT_THAT(TakeUpdates(), Contains(Shows(AOTB::MODE_BLK_TARGET2)));
 
-    EXPECT_THAT(AuditTrail(), ElementsAre("TARGET2 16 > 1", "TARGET2 1 > 16"));
+    EXPECT_THAT(ReadAuditTrail(), ElementsAre("TARGET2 16 > 1", "TARGET2 1 > 16"));
     EXPECT_THAT(Apply(), ElementsAre("1700 0", "1701"));
-    EXPECT_THAT(AuditTrail(), SizeIs(2)) << "each event once";
+    EXPECT_THAT(ReadAuditTrail(), SizeIs(2)) << "each event once";
 
     frame.Disconnect();
     TakeUpdates();
@@ -555,7 +539,7 @@ TEST_F(EditWork, ACancelDoesNotTakeAModeFromTheWriteThatWaits)
     };
     SetMode([&] { WhileWorkerWaits(setAndCancel); });
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1505.1 01"));
-    EXPECT_THAT(AuditTrail(), ElementsAre("TARGET 16 > 1"));
+    EXPECT_THAT(ReadAuditTrail(), ElementsAre("TARGET 16 > 1"));
     EXPECT_EQ(Value(DIAG::MODE_BLK_TARGET), Text(OutOfService));
     EXPECT_THAT(Online().GetModifiedParameterIds(), IsEmpty());
 }

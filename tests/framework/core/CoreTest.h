@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "bench/frame/Documents.h"
 #include "bench/positioner/Parent.h"
 #include "framework/core/DTMCore.h"
 #include "framework/foundation/UINotificationId.h"
@@ -66,6 +67,18 @@ protected:
     void WaitForWorker()
     {
         WhileWorkerWaits([] {});
+    }
+
+    // "name from > to" of each change that the frame has been told of.
+    std::vector<std::string> ReadAuditTrail() const
+    {
+        std::vector<std::string> changes;
+        for (const Bench::Call& call : frame.GetCalls("OnAuditTrailEvent"))
+        {
+            const Bench::AuditEvent change = Bench::ReadAuditEvent(call.arguments.at(0));
+            changes.push_back(change.name + " " + change.from + " > " + change.to);
+        }
+        return changes;
     }
 
     // All that the open control has been sent since the last Take, also what was still on its way.

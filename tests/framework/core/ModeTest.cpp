@@ -1,8 +1,6 @@
 // A block's target mode: which ticks are one, and what the audit trail tells of it.
 
 #include "framework/foundation/LanguageSupport.h"
-#include "framework/foundation/XMLLoader.h"
-#include "framework/foundation/XMLUtilities.h"
 #include "tests/framework/core/OnlineTest.h"
 
 using namespace Ids;
@@ -35,17 +33,7 @@ protected:
     {
         EXPECT_TRUE(Request(Type::Apply));
         WaitForUpdate(UINotifyApplyFinished);
-        std::vector<std::string> events;
-        for (const Bench::Call& call : frame.GetCalls("OnAuditTrailEvent"))
-        {
-            const IXMLDOMDocument2Ptr event = LoadXml(call.arguments.at(0).c_str());
-            const auto get = [&](const wchar_t* element, const wchar_t* name)
-            { return Text(CXMLUtilities::GetAttributeValue(event, element, name, true)); };
-            events.push_back(get(L"//AuditTrailVariableEvent", L"fdt:name") + " " +
-                             get(L"//ChangedFrom/AuditTrailVariable", L"fdt:display") + " > " +
-                             get(L"//ChangedTo/AuditTrailVariable", L"fdt:display"));
-        }
-        return events;
+        return ReadAuditTrail();
     }
 };
 }  // namespace
