@@ -21,6 +21,14 @@ constexpr Prefix Prefixes[] = {
     {L"xmlns:fftypes", L"x-schema:FdtFFDataTypesSchema.xml"},
 };
 
+// What stays in a device while nobody sets it anew. The tag and the schedules' entries are not here: without
+// the device, the document loses them.
+constexpr wchar_t Settings[] =
+    L"//SmAgent|//ApplicationClockSyncInterval|//PrimaryApplicationTimePublisher|//fftypes:DeviceId"
+    L"|//fftypes:OperationalPowerup|//FbSchedule/Version|//ListCharacteristics|//ListOfVcrStaticEntries"
+    L"|//DlmeBasicInfo|//MaxTokenHoldTime|//BootOperatFunctionalClass|//DlmeLinkMasterInfo|//DlmeLinkSettings"
+    L"|//ActiveScheduleVersion";
+
 IXMLDOMNodePtr FindElement(IXMLDOMDocument2* document)
 {
     return document ? SelectNode(document, L"//BusInformation") : nullptr;
@@ -112,6 +120,8 @@ bool CBusInfoDocument::SetAttribute(const wchar_t* selection, const wchar_t* nam
     const CAutoLock lock(m_section);
     const _bstr_t before = GetAttribute(selection, name);
     CXMLUtilities::SetAttributeValue(m_document, selection, name, value);
+    if (m_claim && m_claim->m_draft)  // else the end of the build would undo it
+        CXMLUtilities::SetAttributeValue(m_claim->m_draft, selection, name, value);
     return ToView(GetAttribute(selection, name)) != ToView(before);
 }
 
@@ -191,12 +201,27 @@ bool CBusInfoClaim::IsHeld() const
     return m_owner.m_claim == this;
 }
 
-CBusInfoElement CBusInfoClaim::Open(const wchar_t* selection) const
+CBusInfoElement CBusInfoClaim::Open(const wchar_t* selection)
 {
     const CAutoLock lock(m_owner.m_section);
-    if (!IsHeld() || !m_owner.m_document) return {*this, nullptr};
+    if (!IsHeld() || !m_owner.m_element) return {*this, nullptr};
+    m_draft = LoadXml(m_owner.GetXml());
+    return {*this, SelectNode(m_draft, selection)};
+}
 
-    // Under Wine, the entries that a build removes stay in memory for as long as their document does.
-    if (m_owner.m_element) m_owner.Take(LoadXml(m_owner.GetXml()));
-    return {*this, SelectNode(m_owner.m_document, selection)};
+bool CBusInfoClaim::HasNewSettings() const
+{
+    const CAutoLock lock(m_owner.m_section);
+    return IsHeld() && m_draft &&
+           !std::ranges::equal(SelectNodes(m_owner.m_document, Settings), SelectNodes(m_draft, Settings),
+                               HaveSameValues);
+}
+
+bool CBusInfoClaim::Commit(bool isWhole) const
+{
+    const CAutoLock lock(m_owner.m_section);
+    if (!IsHeld() || !m_draft) return false;
+    if (!isWhole && m_owner.GetAttribute(L"//fftypes:DeviceId", L"devID").length()) return false;
+    m_owner.Take(m_draft);
+    return true;
 }

@@ -5,7 +5,8 @@
 class CBusInfoClaim;
 
 // The document that holds the BusInformation element, for any number of threads. None of its nodes gets out,
-// and its lock is held for one step at a time.
+// and its lock is held for one step at a time. A build writes into a draft: whoever asks meanwhile gets the
+// former document whole.
 class CBusInfoDocument
 {
 public:
@@ -56,7 +57,7 @@ private:
     IXMLDOMNodePtr m_node;
 };
 
-// The right of one build to write into the document. It is lost to a build that takes over, and when the
+// The right of one build to write the document anew. It is lost to a build that takes over, and when the
 // document is replaced.
 class CBusInfoClaim
 {
@@ -67,10 +68,17 @@ public:
     ~CBusInfoClaim();
 
     bool IsHeld() const;
-    CBusInfoElement Open(const wchar_t* selection) const;  // once: all other elements come from this one
+    CBusInfoElement Open(const wchar_t* selection);  // once: all other elements come from this one
+    bool HasNewSettings() const;                     // a clock or a counter is none
+
+    // What the build has written takes the document's place. False when that stays: the build has lost its
+    // claim, or has broken off after an earlier one had read the device.
+    bool Commit(bool isWhole) const;
 
 private:
+    friend class CBusInfoDocument;
     friend class CBusInfoElement;
 
     CBusInfoDocument& m_owner;
+    IXMLDOMDocument2Ptr m_draft;
 };

@@ -43,7 +43,7 @@ void CFFBusInfoBuilder::SetDeviceModel(const IParameters* parameters, CFFMIBCach
 
 bool CFFBusInfoBuilder::BuildBusInformation(bool readFromDevice)
 {
-    const CBusInfoClaim claim(m_document, readFromDevice);
+    CBusInfoClaim claim(m_document, readFromDevice);
     if (!claim.IsHeld()) return true;  // the running build writes all that this one would
 
     bool isShown = false;
@@ -58,6 +58,13 @@ bool CFFBusInfoBuilder::BuildBusInformation(bool readFromDevice)
     const auto build = [&] { return Build(claim, readFromDevice, report); };
     const bool isBuilt = GuardResult(here, false, [&] { return Convert(here, build); });
 
+    const auto commit = [&]
+    {
+        const bool isChanged = readFromDevice && claim.HasNewSettings();
+        if (claim.Commit(isBuilt) && isChanged) SetDirty();
+    };
+    Guard(here, commit);
+
     const auto reportEnd = [&]
     {
         if (isShown) ReportProgressToFrame(Finished, false);
@@ -67,7 +74,7 @@ bool CFFBusInfoBuilder::BuildBusInformation(bool readFromDevice)
     return isBuilt;
 }
 
-bool CFFBusInfoBuilder::Build(const CBusInfoClaim& claim, bool readFromDevice,
+bool CFFBusInfoBuilder::Build(CBusInfoClaim& claim, bool readFromDevice,
                               const std::function<void(short)>& report)
 {
     const CLocation here("CFFBusInfoBuilder::Build");

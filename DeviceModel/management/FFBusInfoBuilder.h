@@ -25,8 +25,9 @@ public:
     void SetDTMCore(IDTMNotification* frame) { m_frame = frame; }
     void SetUIManager(INotificationSink* userInterfaces) { m_userInterfaces = userInterfaces; }
 
-    // False after a failure, which is logged; what has been written by then stays. A build that does not read
-    // the device gives way to any other: true when it meets one, false when one interrupts it.
+    // False after a failure, which is logged; what has been written by then stays, unless the device had been
+    // read before. A build that does not read the device gives way to any other: true when it meets one,
+    // false when one interrupts it.
     bool BuildBusInformation(bool readFromDevice);
 
     // The node address stands twice: as the address of the device on its link, and as the one that the device
@@ -45,7 +46,7 @@ public:
     IXMLDOMNodePtr GetClonedNode() const override;
 
 private:
-    bool Build(const CBusInfoClaim& claim, bool readFromDevice, const std::function<void(short)>& report);
+    bool Build(CBusInfoClaim& claim, bool readFromDevice, const std::function<void(short)>& report);
     void ReportProgressToFrame(short percent, bool show) const;
     void ReportProgressToControls(short percent) const;
 

@@ -80,6 +80,23 @@ TEST_F(FFBusInfoBuilder, LogsAFailureOnceAndClosesTheProgress)
     EXPECT_EQ(GetValues(L"//T1"), "480000");
 }
 
+TEST_F(FFBusInfoBuilder, KeepsAnEarlierReadingWhenTheNextOneBreaksOff)
+{
+    EXPECT_TRUE(m_builder.BuildBusInformation(true));
+    m_builder.ResetDirty();
+    const std::string earlier = Text(m_builder.WriteToXML());
+
+    m_positioner.SetNumber({334, 1}, 9);  // the slot time
+    m_device.parent.Inject("ServiceError FmsRead 341", 1);
+    EXPECT_FALSE(m_builder.BuildBusInformation(true));
+    EXPECT_FALSE(m_builder.IsDirty());
+    EXPECT_EQ(Text(m_builder.WriteToXML()), earlier);
+
+    EXPECT_TRUE(m_builder.BuildBusInformation(true));
+    EXPECT_TRUE(m_builder.IsDirty());
+    EXPECT_EQ(GetValues(L"//DlmeBasicInfo/SlotTime"), "9");
+}
+
 TEST_F(FFBusInfoBuilder, BuildsWhatTheDocumentHasRoomFor)
 {
     struct Case
@@ -116,11 +133,12 @@ TEST_F(FFBusInfoBuilder, LeavesOtherThreadsTheirDataSetAndTheDocument)
         EXPECT_TRUE(m_builder.BuildBusInformation(false));
         after = Text(m_builder.WriteToXML());
     };
+    const std::string former = Text(m_builder.WriteToXML());
     AtProgress(50, [&] { RunOnAnotherThread(getParameters); });
     EXPECT_TRUE(m_builder.BuildBusInformation(true));
 
     EXPECT_EQ(seen, OnlineDataSet);
-    EXPECT_THAT(before, HasSubstr("3200"));
+    EXPECT_EQ(before, former);
     EXPECT_EQ(after, before);
     EXPECT_THAT(m_frame.TakeProgress(), ElementsAre(1, 10, 20, 30, 50, 60, 80, -100));
     EXPECT_EQ(GetValues(L"//MediaTypeSelected"), "73") << "the build has stopped reading";
