@@ -64,6 +64,14 @@ void CValueWrapper::CommitValue()
     GetImage(MainImage).Write(GetOctets(CurrentImage).data(), m_size, m_offset);
 }
 
+void CValueWrapper::CommitFrom(const CBinaryBuffer& image)
+{
+    auto [committed, current] = TakeSnapshot();
+    const bool isOpen = committed != current;
+    image.Read(committed.data(), m_size, m_offset);
+    Restore({committed, isOpen ? current : committed});
+}
+
 void CValueWrapper::RevertValue()
 {
     GetImage(CurrentImage).Write(GetOctets(MainImage).data(), m_size, m_offset);

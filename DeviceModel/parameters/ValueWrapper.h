@@ -91,6 +91,7 @@ public:
     bool IsEqualIn(const CBinaryBuffer& image) const;
     bool IsUnchanged() const;  // the working copy holds the committed value
     void CommitValue();
+    void CommitFrom(const CBinaryBuffer& image);  // an open edit stays
     void RevertValue();
 
     // Takes back a change that did not hold; an edit that was open is open again. Nothing is announced.

@@ -33,6 +33,18 @@ IPersistence* CPersistenceService::GetAdditionalData(const _bstr_t& name) const
     return found != m_additionalData.end() ? found->second : nullptr;
 }
 
+void CPersistenceService::ForgetValues(const std::vector<ParameterID>& ids)
+{
+    const CAutoLock lock(*m_parameters.GetLock());
+    for (const ParameterID id : ids)
+    {
+        const CPrimitiveParameter* const parameter =
+            m_parameters.Get(OnlineDataSet)->GetPrimitiveParameter(id);
+        parameter->GetValueWrapper()->CommitFrom(m_startValues);
+        if (m_commands.CanBeWritten(*parameter)) m_unknown.push_back(parameter);
+    }
+}
+
 _bstr_t CPersistenceService::WriteToXML()
 {
     try

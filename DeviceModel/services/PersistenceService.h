@@ -25,6 +25,9 @@ public:
     // Objects that are stored along, under a name that is also an XML name. The first one with a name stays.
     virtual void RegisterAdditionalData(IPersistence& object, const _bstr_t& name) = 0;
     virtual IPersistence* GetAdditionalData(const _bstr_t& name) const = 0;  // or null
+
+    // The online data set gets their start values back, so that the next read counts as a change.
+    virtual void ForgetValues(const std::vector<ParameterID>& ids) = 0;
 };
 
 // Stores the values of both data sets, without edits that the user has not applied.
@@ -40,6 +43,7 @@ public:
     IPersistence* GetPersistenceObject() override { return this; }
     void RegisterAdditionalData(IPersistence& object, const _bstr_t& name) override;
     IPersistence* GetAdditionalData(const _bstr_t& name) const override;
+    void ForgetValues(const std::vector<ParameterID>& ids) override;
 
     // Neither throws; a failure is logged and shown. Writing then gives an empty text, which is no document.
     void ReadFromXML(const _bstr_t& text) override;

@@ -7,6 +7,7 @@
 #include "DeviceModel/model/DeviceModel.h"
 #include "DeviceModel/parameters/FFValueArray.h"
 #include "DeviceModel/services/AuditService.h"
+#include "DeviceModel/services/PersistenceService.h"
 #include "DtmSpecific/ids/ParameterIds.h"
 #include "framework/dtm/AuditTrailEvent.h"
 #include "framework/dtm/base/DTMBase.h"
@@ -67,8 +68,8 @@ ParameterID CEditWriter::Edit::GetId() const
 
 CEditWriter::CEditWriter(IDeviceModel& model, CDTMBase& dtm, std::function<bool()> reachDevice)
     : m_dtm(dtm), m_communication(model.GetCommunicationService()), m_audit(model.GetAuditService()),
-      m_dataSet(*model.GetParameters().Get(OnlineDataSet)), m_scope(model.GetParameters(), OnlineDataSet),
-      m_reachDevice(std::move(reachDevice))
+      m_persistence(model.GetPersistenceService()), m_dataSet(*model.GetParameters().Get(OnlineDataSet)),
+      m_scope(model.GetParameters(), OnlineDataSet), m_reachDevice(std::move(reachDevice))
 {
     m_dataSet.GetBufferAdministration()->SetValueFilter(this);
 }
@@ -169,7 +170,7 @@ void CEditWriter::WriteModifiedParameters()
         };
         Guard("CEditWriter::WriteModifiedParameters", takeTurn);
     }
-    Guard("CEditWriter::WriteModifiedParameters", [&] { ReadConvertedValues(); });
+    ReadConvertedValues();
 }
 
 // With a new unit the device converts values. The page may be closed by now, and the project needs them too.
@@ -180,10 +181,17 @@ void CEditWriter::ReadConvertedValues()
         if (edit.state == State::Written)
             for (const CPrimitiveParameter* const each : edit.parameter->GetRelatedParameters())
                 ids.push_back(each->GetId());
-    if (ids.empty() || !m_reachDevice()) return;
+    if (ids.empty()) return;
 
-    CReadList list(m_communication, ids, CReadList::WithoutUnits);
-    for (const ParameterID id : list.GetReads()) list.Read(id);
+    const CLocation here("CEditWriter::ReadConvertedValues");
+    const auto read = [&]
+    {
+        if (!m_reachDevice()) return false;
+        CReadList list(m_communication, ids, CReadList::WithoutUnits);
+        for (const ParameterID id : list.GetReads()) list.Read(id);
+        return true;
+    };
+    if (!GuardResult(here, false, read)) m_persistence.ForgetValues(ids);  // they are wrong in the new unit
     m_dtm.GetPersistenceManager().SetChanged();  // it may have been saved since the write
 }
 

@@ -11,6 +11,7 @@ class CFFCommand;
 class CFFValueArray;
 class IAuditService;
 class IDeviceModel;
+class IPersistenceService;
 
 // Brings edits of the online data set to the device. Each ends in one of two ways: the device has taken it,
 // or the parameter has its former value again and is stale.
@@ -86,6 +87,7 @@ private:
     CDTMBase& m_dtm;
     CCommunicationService& m_communication;
     IAuditService& m_audit;
+    IPersistenceService& m_persistence;
     IVirtualMemory& m_dataSet;
     const CScopedDataSet m_scope;  // the whole request works on the online data set
     const std::function<bool()> m_reachDevice;

@@ -10,6 +10,7 @@ namespace
 constexpr ParameterID Limit = DIAG::SHUT_OFF_COUNT_THRESHOLD;
 constexpr char LimitName[] = "Shut-off count limit";
 constexpr char CutoffName[] = "High cutoff";
+constexpr wchar_t Metres[] = L"1010";
 
 class Project : public CLibraryTest
 {
@@ -44,14 +45,35 @@ protected:
     const std::string& GetStored() const { return place.frame.GetProject().Get("FV-101"); }
 
     // What somebody reads who opens the project as it is stored, far from the device.
+    void OpenStored(CWorkplace& office)
+    {
+        office.frame.GetProject().Put("FV-101", GetStored());
+        office.Open();
+    }
     std::string PrintStored(const std::string& name)
     {
         CWorkplace office;
-        office.frame.GetProject().Put("FV-101", GetStored());
-        office.Open();
+        OpenStored(office);
         EXPECT_NE(IPersistStreamInitPtr(office.frame.GetDtm())->IsDirty(), S_OK);
         office.screen.printout = office.frame.GetDocumentation(Bench::OnlineParameterization);
         return office.GetPrinted(name);
+    }
+    std::string DescribeStored(ParameterID id)
+    {
+        CWorkplace office;
+        OpenStored(office);
+        long kind = 0;
+        _bstr_t data;
+        IParameterAccessPtr(office.frame.GetDtm())
+            ->GetParameterDescription(UIModeOnline, id, &kind, data.GetAddress());
+        return Select(data, L"//ControlData/@value").at(0);
+    }
+    // One value that is read early, and one of the object 334.
+    std::vector<std::string> GetStoredBusInformation()
+    {
+        CWorkplace office;
+        OpenStored(office);
+        return Select(office.GetParameters(), L"//T1/@t1|//DlmeBasicInfo/SlotTime/@slotTime");
     }
 
     CWorkplace place;
@@ -125,7 +147,6 @@ TEST_F(Project, HoldsAValueWhoseWriteSeemedToFail)
 // The page may be closed before it has read them, and the frame may save before that.
 TEST_F(Project, HoldsWhatTheDeviceHasConvertedToANewUnit)
 {
-    constexpr wchar_t Metres[] = L"1010";
     place.GoOnline();
     place.ShowPage({AO::SP_HI_LIM});
     place.Settle();
@@ -142,13 +163,33 @@ TEST_F(Project, HoldsWhatTheDeviceHasConvertedToANewUnit)
     place.Settle();
     EXPECT_TRUE(IsDirty());
     EndSession();
+    EXPECT_THAT(DescribeStored(AO::SP_HI_LIM), HasSubstr("0.08"));
+}
+
+// The connection ends between the write of the unit and the reads of the values that go with it.
+TEST_F(Project, HoldsNoValueInTheWrongUnit)
+{
+    place.GoOnline();
+    place.ShowPage({AO::SP_HI_LIM});
+    place.Settle();
+    place.parent.HoldAt("FmsRead 1220");
+    place.positioner.SetNumber({1220}, 0.077);
+    EXPECT_EQ(place.Enter(AO::PV_SCALE_UNITS_INDEX, Metres), "");
+    place.Apply();
+    WaitUntil([&] { return place.parent.IsHolding(); });
+    place.CloseControl();
+    EXPECT_TRUE(Ask(place.frame.GetDtm(), &IDtm::PrepareToReleaseCommunication));
+    place.parent.EndConnections();
+    place.frame.Disconnect();
+    place.frame.Release();
+    EXPECT_THAT(DescribeStored(AO::SP_HI_LIM), HasSubstr("1.00")) << "as if it had never been read";
 
     place.Open();
-    long kind = 0;
-    _bstr_t data;
-    IParameterAccessPtr(place.frame.GetDtm())
-        ->GetParameterDescription(UIModeOnline, AO::SP_HI_LIM, &kind, data.GetAddress());
-    EXPECT_THAT(Select(data, L"//ControlData/@value"), ElementsAre(HasSubstr("0.08")));
+    MeetDevice();
+    place.ShowPage({AO::SP_HI_LIM});
+    place.Settle();
+    EndSession();
+    EXPECT_THAT(DescribeStored(AO::SP_HI_LIM), HasSubstr("0.08"));
 }
 
 TEST_F(Project, IsSavedFromInsideAnyEvent)
@@ -228,5 +269,31 @@ TEST_F(Project, HoldsWhatWasReadFromItsDevice)
         EXPECT_THAT(place.frame.GetCalls("SaveRequest"), IsEmpty());
         EXPECT_TRUE(GetStored() == stored);
     }
+}
+
+TEST_F(Project, HoldsTheBusInformationAsAWhole)
+{
+    place.GoOnline();
+    place.frame.Save();
+    const std::vector<std::string> unknown = GetStoredBusInformation();
+
+    EnterLimit(L"70000");
+    place.parent.HoldAt("FmsRead 334");
+    place.ReadBusInformation();
+    WaitUntil([&] { return place.parent.IsHolding(); });
+    place.frame.Save();
+    EXPECT_EQ(GetStoredBusInformation(), unknown);
+    place.parent.Resume();
+    place.Settle();
+    EXPECT_TRUE(IsDirty());
+    EndSession();
+    EXPECT_THAT(GetStoredBusInformation(), ElementsAre("480000", "8"));
+
+    place.Open();
+    MeetDevice();
+    place.GetParameters();
+    place.ReadBusInformation();
+    place.Settle();
+    EXPECT_FALSE(IsDirty()) << "nothing but the clock has changed";
 }
 }  // namespace

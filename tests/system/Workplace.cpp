@@ -163,6 +163,11 @@ void CWorkplace::StartProcedure(const wchar_t* name)
     EXPECT_TRUE(Call(&IMethodInteraction::StartMethod, m_control->progId, _bstr_t(name)));
 }
 
+void CWorkplace::ReadBusInformation()
+{
+    Request(Type::ReadBusInformation);
+}
+
 void CWorkplace::Print()
 {
     Call(&IParameterAccess::CancelParameterReads, m_control->progId, VARIANT_FALSE);

@@ -51,7 +51,8 @@ public:
     void Apply();
     void ChooseMode(const wchar_t* mode);
     void StartProcedure(const wchar_t* name);
-    void Print();  // returns when the frame has the printout
+    void Print();               // returns when the frame has the printout
+    void ReadBusInformation();  // which our control never does
 
     // Until the DTM has done all that it was asked, and the control has heard of it.
     void Settle();
