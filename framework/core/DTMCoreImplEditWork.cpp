@@ -116,12 +116,16 @@ void CDTMCoreImpl::ExecuteManageEditSessionFromOnlineView(const CommandRequest& 
     if (type == Type::BlockSchedule && m_identity != IdentityState::Accepted) return;  // it does not connect
 
     // For every request: what it reads must not replace an edit for which an apply may be waiting.
-    CEditWriter writer(GetDeviceModel(), *this, [this] { return ReachDevice(); });
+    bool isOutOfReach = false;
+    CEditWriter writer(GetDeviceModel(), *this, [&] { return !isOutOfReach && ReachDevice(); });
     if (!ReachDevice())
     {
+        isOutOfReach = true;
         CancelRequests(Type::ReadItem, {}, true);  // each would try again, and bring the same error message
-        // The edits wait for the next connection. Those of a DTM that lets go are taken back and reported.
-        if (m_gate.IsOpen() || !request.IsOrderedWrite()) return;
+        // A window takes care of its edits. Without one, and while the DTM lets go, they are taken back and
+        // reported here.
+        const bool isLeftToWindow = m_gate.IsOpen() && GetUIManager().HasOpenControls();
+        if (isLeftToWindow || !request.IsOrderedWrite()) return;
     }
 
     switch (type)

@@ -66,6 +66,27 @@ TEST_F(Closing, LeavesNothingUnwrittenWhenTheCommunicationIsReleasedAtOnce)
     }
 }
 
+TEST_F(Closing, TellsOfAWriteThatHasLostItsConnection)
+{
+    GoOnline();
+    screen->Visit(ShutOff);
+    OccupyBus();
+    frame.Press("buttonYes");
+    EXPECT_TRUE(screen->Enter(Limit, L"70000"));
+    EXPECT_TRUE(screen->Close());
+
+    parent.Inject("Refuse Connect");
+    parent.EndConnections();
+    const auto isTold = [&]
+    {
+        const std::vector<Bench::Call> errors = frame.GetCalls("OnErrorMessage");
+        return !errors.empty() && errors.back().arguments[0].starts_with("Shut-off count limit could not be");
+    };
+    WaitUntil(isTold);
+    EXPECT_EQ(GetDialogs().size(), 2u) << "the question, and why there is no connection";
+    EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
+}
+
 TEST_F(Closing, TakesNothingFromTheApplyOfAnotherWindow)
 {
     GoOnline();
