@@ -44,7 +44,7 @@ void CCommandAssembler::ResetParameterStatus(CCommandIdentifier command) const
     {
         CPrimitiveParameter* const parameter = FindParameter(store, item);
         if (!parameter) continue;
-        parameter->SetValueValid(false);
+        parameter->SetUnread(true);
         store.Notify(UINotifyValueChanged, parameter->GetId());
     }
 }

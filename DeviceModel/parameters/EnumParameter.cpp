@@ -114,7 +114,7 @@ std::optional<double> CEnumParameter::GetImplicitDefault() const
 
 void CEnumParameter::InvalidateRelated(CPrimitiveParameter& related)
 {
-    related.SetValueValid(GetValueWrapper()->IsUnchanged());
+    if (!related.IsUnread()) related.SetValueValid(GetValueWrapper()->IsUnchanged());
     GetStore().Notify(UINotifyValueChanged, related.GetId());
 }
 

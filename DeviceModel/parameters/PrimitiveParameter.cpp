@@ -59,7 +59,7 @@ void CPrimitiveParameter::SetRawValue(std::span<const BYTE> octets)
     if (changed) GetValueWrapper()->SetRawBytes(octets);
 
     const bool wasValid = m_valueValid;
-    m_valueValid = true;
+    SetValueValid(true);
     if (changed || !wasValid)
     {
         const long result = OnValueReceived();

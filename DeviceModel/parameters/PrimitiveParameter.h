@@ -58,8 +58,15 @@ public:
     void SetVisible(bool visible) { m_visible = visible; }
     bool IsRefreshing() const { return GetData().refreshing; }
     void SetRefreshing(bool refreshing) { ChangeData().refreshing = refreshing; }
-    bool IsValueValid() const { return m_valueValid; }
-    void SetValueValid(bool valid) { m_valueValid = valid; }
+    bool IsValueValid() const { return m_valueValid && !m_isUnread; }
+    void SetValueValid(bool valid)  // true: it has come from the device
+    {
+        m_valueValid = valid;
+        if (valid) m_isUnread = false;
+    }
+    // Nothing is known of it yet over the present connection, so it takes no input either.
+    bool IsUnread() const { return m_isUnread; }
+    void SetUnread(bool unread) { m_isUnread = unread; }
     ValueState GetValueState() const { return m_valueState; }
     long GetUserWord() const { return GetData().userWord; }
     void SetUserWord(long word) { ChangeData().userWord = word; }
@@ -125,5 +132,6 @@ private:
     bool m_isHandlingChanged = false;
     bool m_visible = true;
     bool m_valueValid = true;
+    bool m_isUnread = false;
     ValueState m_valueState = ValueUntouched;
 };

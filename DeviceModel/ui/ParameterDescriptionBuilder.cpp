@@ -205,13 +205,14 @@ void CParameterDescriptionBuilder::Describe(const CUIElement& element, const CPa
 {
     for (const auto& [name, value] : CommonAttributes) element.Set(name, value);
     DescribeByKind(element, parameter, false);
-    if (!enabled) element.SetFlag(L"enabled", false);
+
+    const CPrimitiveParameter* const primitive = AsPrimitive(parameter);
+    const bool isUnread = m_store->IsOnline() && primitive && primitive->IsUnread();
+    if (!enabled || isUnread) element.SetFlag(L"enabled", false);
 
     const ParameterState state = GetParameterState(parameter);
     if (!state.available) element.SetFlag(L"available", false);
     if (state.semanticError) element.Set(L"semanticError", state.errorText);
-
-    const CPrimitiveParameter* const primitive = AsPrimitive(parameter);
     if (primitive && primitive->GetHandling() == ParameterHandlingWrite) element.Set(L"value", L"");
 }
 

@@ -18,7 +18,18 @@
 namespace
 {
 constexpr DWORD FormerReleasePatience = 5000;  // milliseconds
+
+// What one device has answered must not pass for a value of the next. Each identity check shows tag and id
+// itself, also those of a device that it refuses.
+void MarkAllUnread(const IParameters& parameters)
+{
+    const IVirtualMemory& online = *parameters.Get(OnlineDataSet);
+    const CAutoLock lock(*online.GetLock());
+    for (const ParameterID id : online.GetReadableParameterIds())
+        if (id != Ids::Device::PD_TAG && id != Ids::Device::DEVICE_ID)
+            online.GetPrimitiveParameter(id)->SetUnread(true);
 }
+}  // namespace
 
 // Nothing connects here: the first request that needs the device does.
 bool CDTMCoreImpl::Callback_SetCommunication()
@@ -93,6 +104,7 @@ void CDTMCoreImpl::ForgetDevice()
     IdentityState accepted = IdentityState::Accepted;
     m_identity.compare_exchange_strong(accepted, IdentityState::NotChecked);
     GetDeviceModel().GetOnlineConsistencyService().SetInconsistent();
+    MarkAllUnread(GetDeviceModel().GetParameters());
 }
 
 void CDTMCoreImpl::PrepareOnlineRequest()

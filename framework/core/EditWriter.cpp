@@ -177,22 +177,35 @@ void CEditWriter::WriteModifiedParameters()
 void CEditWriter::ReadConvertedValues()
 {
     std::vector<ParameterID> ids;
+    CAutoLock lock(*m_dataSet.GetLock());
     for (const Edit& edit : m_edits)
         if (edit.state == State::Written)
-            for (const CPrimitiveParameter* const each : edit.parameter->GetRelatedParameters())
+            for (CPrimitiveParameter* const each : edit.parameter->GetRelatedParameters())
+            {
+                each->SetUnread(true);
                 ids.push_back(each->GetId());
+            }
+    lock.Unlock();
     if (ids.empty()) return;
 
     const CLocation here("CEditWriter::ReadConvertedValues");
     const auto read = [&]
     {
-        if (!m_reachDevice()) return false;
+        if (!m_reachDevice()) return;
         CReadList list(m_communication, ids, CReadList::WithoutUnits);
         for (const ParameterID id : list.GetReads()) list.Read(id);
-        return true;
     };
-    if (!GuardResult(here, false, read)) m_persistence.ForgetValues(ids);  // they are wrong in the new unit
+    Guard(here, read);
+    ForgetUnread(ids);
     m_dtm.GetPersistenceManager().SetChanged();  // it may have been saved since the write
+}
+
+// What was in the former unit is wrong in the new one.
+void CEditWriter::ForgetUnread(std::vector<ParameterID> ids)
+{
+    const CAutoLock lock(*m_dataSet.GetLock());
+    std::erase_if(ids, [&](ParameterID id) { return !m_dataSet.GetPrimitiveParameter(id)->IsUnread(); });
+    m_persistence.ForgetValues(ids);
 }
 
 void CEditWriter::FollowWrite(const Edit& edit)

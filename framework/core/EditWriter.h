@@ -67,6 +67,7 @@ private:
     void WriteModifiedParameters();
     void FollowWrite(const Edit& edit);
     void ReadConvertedValues();
+    void ForgetUnread(std::vector<ParameterID> ids);
 
     bool Write(Edit& edit, bool readRelated);
     void Send(Edit& edit, bool readRelated);

@@ -154,6 +154,7 @@ TEST_F(ParameterDescriptionBuilder, SaysWhetherAValueIsAvailable)
         const char* name;
         ParameterData data;
         bool valid;
+        bool unread;
         ULONGLONG age;
         DWORD limit;
         const char* online;
@@ -161,12 +162,13 @@ TEST_F(ParameterDescriptionBuilder, SaysWhetherAValueIsAvailable)
     const ParameterData constant = {.type = EUInt8, .dynamic = false};
     const ParameterData writeOnly = {.type = EUInt8, .handling = ParameterHandlingWrite};
     const Case cases[] = {
-        {"young",            Travel,    true,  100,           600,             "1"},
-        {"a second too old", Travel,    true,  11,            DefaultAgeLimit, "0"},
-        {"no limit",         Travel,    true,  0x1'0000'0000, NoAgeLimit,      "1"},
-        {"does not age",     constant,  true,  100,           0,               "1"},
-        {"not read",         constant,  false, 0,             NoAgeLimit,      "0"},
-        {"is never read",    writeOnly, false, 100,           0,               "1"},
+        {"young",            Travel,    true,  false, 100,           600,             "1"},
+        {"a second too old", Travel,    true,  false, 11,            DefaultAgeLimit, "0"},
+        {"no limit",         Travel,    true,  false, 0x1'0000'0000, NoAgeLimit,      "1"},
+        {"does not age",     constant,  true,  false, 100,           0,               "1"},
+        {"outdated",         constant,  false, false, 0,             NoAgeLimit,      "0"},
+        {"not read",         Travel,    true,  true,  0,             NoAgeLimit,      "0"},
+        {"is never read",    writeOnly, false, false, 100,           0,               "1"},
     };
     for (const Case& c : cases)
     {
@@ -176,9 +178,11 @@ TEST_F(ParameterDescriptionBuilder, SaysWhetherAValueIsAvailable)
         for (CVirtualMemory* const store : {&m_online, &m_offline})
         {
             store->GetPrimitiveParameter(id)->SetValueValid(c.valid);
+            store->GetPrimitiveParameter(id)->SetUnread(c.unread);
             SetAge(*store->GetParameter(id), c.age);
             m_builder.SetParameterStore(store);
             EXPECT_EQ(Values(Describe(id), L"//@available"), store->IsOnline() ? c.online : "1");
+            EXPECT_EQ(Values(Describe(id), L"//@enabled"), store->IsOnline() && c.unread ? "0" : "1");
         }
     }
 }

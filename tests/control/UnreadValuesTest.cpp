@@ -1,0 +1,113 @@
+// What has not been read over the present connection is not available, and takes no input.
+
+#include "tests/control/Desk.h"
+
+#include "tests/control/Places.h"
+
+using namespace testing;
+using namespace Places;
+
+namespace
+{
+constexpr wchar_t OutputBlock[] = L"Block Level UI/FV-2107/AO (AO)";
+constexpr wchar_t Unit[] = L"UNITS_INDEX";
+constexpr wchar_t HighLimit[] = L"SP_HI_LIM";  // holds 100 %
+constexpr Bench::Item HighLimitObject = {1220};
+constexpr Bench::Item UnitObject = {1211, 3};
+constexpr unsigned Millimetres = 1013;
+
+LRESULT GetIcon(HWND window)
+{
+    const bool hasIcon = Bench::IsOfClass(window, WC_STATICW) && HasWindowStyle(window, SS_ICON);
+    return hasIcon ? SendMessageW(window, STM_GETICON, 0, 0) : 0;
+}
+
+class UnreadValues : public CControlTest
+{
+protected:
+    UnreadValues()
+    {
+        GoOnline();
+        parent.HoldAt("FmsRead");
+        EXPECT_TRUE(screen->ShowPage(ShutOff));
+        screen->CatchUp();
+        for (HWND window : Bench::GetShownWindows(screen->GetPage()))
+            if (const LRESULT icon = GetIcon(window)) m_notAvailable = icon;
+        parent.Resume();
+        screen->Settle();
+    }
+
+    // The labels of the page's values that are shown as not available.
+    std::vector<std::wstring> FindNotAvailable() const
+    {
+        std::vector<std::wstring> labels;
+        std::wstring label;
+        for (HWND window : Bench::GetShownWindows(screen->GetPage()))
+        {
+            if (GetIcon(window) == m_notAvailable) labels.push_back(label);
+            label = Bench::ReadText(window);
+        }
+        return labels;
+    }
+
+    void VisitAllPages()
+    {
+        for (const std::wstring& path : Bench::GetTreePaths(screen->GetTree()))
+        {
+            screen->Visit(path);
+            EXPECT_THAT(FindNotAvailable(), IsEmpty()) << Text(_bstr_t(path.c_str()));
+        }
+    }
+
+private:
+    LRESULT m_notAvailable = 0;
+};
+
+TEST_F(UnreadValues, BecomeAvailableWithTheirPage)
+{
+    VisitAllPages();
+    screen->Use(ActionSwitchLevel);
+    VisitAllPages();
+}
+
+TEST_F(UnreadValues, StayLockedAfterALostAnswerWhateverUnitIsChosen)
+{
+    screen->Use(ActionSwitchLevel);
+    parent.Inject("CommunicationError FmsRead 1220", 1);
+    screen->Visit(OutputBlock);
+    const std::wstring unit = screen->Read(Unit);
+    for (const std::wstring& choice : {unit, std::wstring(L"mm"), unit})
+    {
+        EXPECT_TRUE(screen->Enter(Unit, choice));
+        screen->CatchUp();
+        EXPECT_THAT(FindNotAvailable(), Contains(HighLimit));
+        EXPECT_FALSE(screen->Enter(HighLimit, L"80"));
+    }
+    screen->Use(ActionRefresh);
+    EXPECT_THAT(FindNotAvailable(), IsEmpty());
+    EXPECT_TRUE(screen->Enter(HighLimit, L"80"));
+}
+
+TEST_F(UnreadValues, AreThoseOfTheFormerConnection)
+{
+    screen->Use(ActionSwitchLevel);
+    screen->Visit(OutputBlock);
+    EXPECT_EQ(screen->Read(HighLimit), L"100.00");
+
+    positioner.SetNumber(HighLimitObject, 90);
+    positioner.SetNumber(UnitObject, Millimetres);  // makes the page ask for what has this unit
+    parent.EndConnections();
+    WaitUntil([&] { return Value(screen->ReadStatus(), Contains(L"Connection lost")); });
+    parent.HoldAt("FmsRead 1220");
+    EXPECT_TRUE(screen->Press(ActionRefresh));
+    WaitUntil([&] { return parent.IsHolding(); });
+    screen->CatchUp();
+    EXPECT_THAT(FindNotAvailable(), Contains(HighLimit));
+    EXPECT_FALSE(screen->Enter(HighLimit, L"80"));
+
+    parent.Resume();
+    screen->Settle();
+    EXPECT_THAT(FindNotAvailable(), IsEmpty());
+    EXPECT_EQ(screen->Read(HighLimit), L"90.00");
+}
+}  // namespace
