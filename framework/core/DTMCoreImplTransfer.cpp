@@ -69,13 +69,16 @@ bool Download(CFFDeviceModel& model, bool& cancelled)
     return model.GetDownloadService().PerformDownloadToDevice(cancelled);
 }
 
-// Device and project have the same values now.
-void AlignDataSets(CFFDeviceModel& model)
+// Device and project have the same values now, but for those that a download does not write.
+void AlignDataSets(CFFDeviceModel& model, SyncDirection direction)
 {
     const IParameters& parameters = model.GetParameters();
     const CAutoLock lock(*parameters.GetLock());
     IVirtualMemory& online = *parameters.Get(OnlineDataSet);
-    online.GetBufferAdministration()->CopyImageFrom(*parameters.Get(OfflineDataSet)->GetImage(CurrentImage));
+    const IVirtualMemory& project = *parameters.Get(OfflineDataSet);
+    for (const ParameterID id : online.GetDifferingParameterIds(project))
+        online.GetPrimitiveParameter(id)->SetUnread(direction == SyncDirection::ToDevice);
+    online.GetBufferAdministration()->CopyImageFrom(*project.GetImage(CurrentImage));
     online.GetBufferAdministration()->CommitWorkingCopy();
     online.EvaluateAllRelations();
     model.GetOnlineConsistencyService().SetConsistent();
@@ -114,7 +117,8 @@ void CDTMCoreImpl::UploadParameters()
     if (GuardResult("CDTMCoreImpl::UploadParameters", false, upload, GetInstanceText()))
     {
         GetUIManager().NotifyAllControls(UINotifyUploadFinished, L"Success");
-        return AlignDataSets(GetDeviceModel());
+        AlignDataSets(GetDeviceModel(), SyncDirection::FromDevice);
+        return GetPersistenceManager().SetChanged();  // it was published before
     }
     if (!lock.IsGranted())
         SignalError(GetLanguageText(L"LOCKING_DATASET_FAILED_UPLOAD_PARAMETERS_NOT_PERFORMED"));
@@ -130,7 +134,8 @@ void CDTMCoreImpl::DownloadParameters()
     const auto download = [&] { return lock.IsGranted() && Download(GetDeviceModel(), cancelled); };
     if (GuardResult("CDTMCoreImpl::DownloadParameters", false, download, GetInstanceText()))
     {
-        AlignDataSets(GetDeviceModel());
+        AlignDataSets(GetDeviceModel(), SyncDirection::ToDevice);
+        GetPersistenceManager().SetChanged();  // it was published before
         return GetUIManager().NotifyAllControls(UINotifyDownloadFinished, L"Success");
     }
     if (!lock.IsGranted())

@@ -85,10 +85,17 @@ TEST_F(Transfer, UploadFillsBothDataSetsAndIsSaved)
 TEST_F(Transfer, DownloadWritesTheProject)
 {
     ASSERT_EQ(Upload(), "Success");
+    EXPECT_TRUE(Item(OnlineDataSet, AOTB::ST_REV).IsValueValid());
     Set(OfflineDataSet, AOTB::STRATEGY, 78);
+    Set(OnlineDataSet, AOTB::ST_REV, 999);
     EXPECT_EQ(Download(), "Success");
     EXPECT_THAT(TakeErrors(), IsEmpty());
     EXPECT_EQ(positioner.GetNumber({Strategy}), 78);
+    EXPECT_EQ(Get(OnlineDataSet, AOTB::STRATEGY), 78u);
+    EXPECT_FALSE(Item(OnlineDataSet, AOTB::ST_REV).IsValueValid()) << "it is the project's";
+
+    frame.Save();
+    frame.Open(MakeDTM());
     EXPECT_EQ(Get(OnlineDataSet, AOTB::STRATEGY), 78u);
 }
 
