@@ -38,23 +38,62 @@ void CCommunicationService::ReadParameter(ParameterID id)
 {
     try
     {
-        if (CanRead(id))
-        {
-            const CCommandIdentifier command = GetReadCommandIdentifier(id);
-            ExecuteReadCommand(command);
-            if (CReadList* const list = CReadList::Find(*this)) list->OnCommandRun(command);
-        }
-        else if (m_selector.HasReadCommand(id))
-        {
-            m_optimizer->ForgetCommandParameters(id);  // the others that it reads must not wait for this one
-        }
-        m_optimizer->ForgetParameter(id);
+        ReadUnreported(id);
     }
     catch (...)
     {
-        SignalFailure(id, L"Error reading parameter", L"COMMUNICATION_SERVICE_ERROR_READING_PARAM");
+        if (IsNews())
+            SignalFailure(id, L"Error reading parameter", L"COMMUNICATION_SERVICE_ERROR_READING_PARAM");
         RethrowCurrentFailure("CCommunicationService::ReadParameter");
     }
+}
+
+void CCommunicationService::ReadUnreported(ParameterID id)
+{
+    if (CanRead(id))
+    {
+        const CCommandIdentifier command = GetReadCommandIdentifier(id);
+        ExecuteReadCommand(command);
+        m_isFailureTold = false;
+        if (CReadList* const list = CReadList::Find(*this)) list->OnCommandRun(command);
+    }
+    else if (m_selector.HasReadCommand(id))
+    {
+        m_optimizer->ForgetCommandParameters(id);  // the others that it reads must not wait for this one
+    }
+    m_optimizer->ForgetParameter(id);
+}
+
+// A page reads much at once, and much again and again: each object that the device refuses is told once, and
+// of the reads that fail in a row the first.
+bool CCommunicationService::IsNews()
+{
+    const CReadList* const list = CReadList::Find(*this);
+    if (!list || !list->m_letsRefusalsPass) return true;
+    return list->HasRefusal() ? !HasToldRefusal() : !m_isFailureTold.exchange(true);
+}
+
+bool CCommunicationService::PassRefusal(const _bstr_t& vfdTag, WORD objectIndex, BYTE subIndex)
+{
+    CReadList* const list = CReadList::Find(*this);
+    if (!list || !list->m_letsRefusalsPass) return false;
+
+    const CAutoLock lock(m_refusalSection);
+    const bool isNew = m_toldRefusals.emplace(vfdTag, objectIndex, subIndex).second;
+    list->m_refusal = isNew ? CReadList::Refusal::New : CReadList::Refusal::Told;
+    return true;
+}
+
+bool CCommunicationService::HasToldRefusal() const
+{
+    const CReadList* const list = CReadList::Find(*this);
+    return list && list->m_refusal == CReadList::Refusal::Told;
+}
+
+void CCommunicationService::ForgetToldRefusals()
+{
+    const CAutoLock lock(m_refusalSection);
+    m_toldRefusals.clear();
 }
 
 void CCommunicationService::WriteParameter(ParameterID id, bool readRelated)
@@ -213,7 +252,7 @@ void CCommunicationService::ReadUnitParameters(const CFFCommand& command)
 {
     const CReadList* const list = CReadList::Find(*this);
     for (const ParameterID unit : CollectUnitParameters(command))
-        if (!list || list->IsUnitNeeded(unit)) ReadParameter(unit);
+        if (!list || list->IsUnitNeeded(unit)) ReadUnreported(unit);
 }
 
 std::set<ParameterID> CCommunicationService::CollectUnitParameters(const CFFCommand& command) const

@@ -2,10 +2,12 @@
 
 #include <atomic>
 #include <set>
+#include <tuple>
 
 #include "DeviceModel/commands/CommandAssembler.h"
 #include "DeviceModel/commands/CommandSelector.h"
 #include "DeviceModel/commands/Communication.h"
+#include "framework/foundation/AutoLock.h"
 
 class CBaseException;
 class CBaseLibraryInterfaces;
@@ -30,11 +32,13 @@ public:
     CCommunicationService& operator=(const CCommunicationService&) = delete;
 
     void ReadParameter(ParameterID id) override;
+    void ReadUnreported(ParameterID id);  // for those who tell the user themselves what it was needed for
     void WriteParameter(ParameterID id, bool readRelated) override;
     void HandleCommunicationRequest(const CCommunicationEvent& request) override;
     ICommunicationOptimizer& GetCommunicationOptimizer() override { return *m_optimizer; }
     void SetCommunicationOptimizer(std::unique_ptr<ICommunicationOptimizer> optimizer) override;
     virtual void SetBaseLibraryInterfaces(const CBaseLibraryInterfaces& interfaces) = 0;
+    void ForgetToldRefusals();  // at the end of a connection
     // Runs the methods around a transfer; without it there are none.
     void SetOperations(IOperations* operations) { m_operations = operations; }
 
@@ -54,6 +58,10 @@ protected:
     void ExecutePossiblePostReadActions(const CFFCommand& command);
     void ExecutePossiblePreWriteActions(const CFFCommand& command);
     void ExecutePossiblePostWriteActions(const CFFCommand& command);
+
+    // Of a read that the device refuses. False: it is a failure of the connection, as no list lets it pass.
+    bool PassRefusal(const _bstr_t& vfdTag, WORD objectIndex, BYTE subIndex);
+    bool HasToldRefusal() const;  // the user knows of the one that has passed last
 
     void SetIsCommunicating(bool communicating);
     void LogCommunicationError(const CBaseException& error) const;
@@ -83,6 +91,7 @@ private:
     std::set<ParameterID> CollectUnitParameters(const CFFCommand& command) const;
     void ReadRelatedParameters(ParameterID id);
     void UpdateArray(ParameterID elementId, CCommandIdentifier command) const;
+    bool IsNews();  // the failure of the present read
     void SignalFailure(ParameterID id, const wchar_t* message, const wchar_t* textKey);
 
     const IParameters& m_parameters;
@@ -94,4 +103,7 @@ private:
     CCommandAssembler m_assembler;
     std::unique_ptr<ICommunicationOptimizer> m_optimizer;
     std::atomic<bool> m_isCommunicating = false;
+    std::atomic<bool> m_isFailureTold = false;                 // a page's, and nothing has been read since
+    std::set<std::tuple<_bstr_t, WORD, BYTE>> m_toldRefusals;  // VFD, object and member
+    CCriticalSection m_refusalSection;                         // guards them
 };

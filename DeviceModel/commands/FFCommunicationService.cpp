@@ -15,6 +15,15 @@ namespace
 {
 constexpr DWORD Timeout = 5000;  // milliseconds
 
+// Of the classes of a service error, those that concern more than the object.
+constexpr signed char VfdState = 1;
+constexpr signed char ApplicationReference = 2;
+
+bool ConcernsWholeDevice(const CErrorInfo& error)
+{
+    return error.GetErrorClass() == VfdState || error.GetErrorClass() == ApplicationReference;
+}
+
 _bstr_t DescribeObject(const wchar_t* action, const CFFCommand& command)
 {
     const _bstr_t text = FormatText(L"Error during %s object index %u", {action, command.GetObjectIndex()});
@@ -65,9 +74,10 @@ void CFFCommunicationService::ExecuteReadCommand(CCommandIdentifier identifier)
     catch (...)
     {
         const CBaseException failure = CCurrentFailure(here).exception;
-        LogError(L"Error reading from device.",
-                 DescribeObject(L"reading from", *command) + failure.Format(L"%m %d"));
-        GetCommunicationOptimizer().ForgetAll();
+        if (!HasToldRefusal())
+            LogError(L"Error reading from device.",
+                     DescribeObject(L"reading from", *command) + failure.Format(L"%m %d"));
+        ForgetItems(*command);
         SetIsCommunicating(false);
         throw CBaseException(here, ErrorReadFailed, DescribeFailure(failure));
     }
@@ -112,15 +122,21 @@ bool CFFCommunicationService::ReadObject(const CFFCommand& command, CFmsServiceE
                                  : m_h1Access->FMSRead(command.GetVfdTag(), index, octets, error);
     if (!isRead)
     {
-        m_h1Access->CountFailures(2);  // as a refusal and as a failure
+        if (ConcernsWholeDevice(error.GetErrorInfo()) || !PassRefusal(command.GetVfdTag(), index, subIndex))
+            m_h1Access->CountFailures(2);  // as a refusal and as a failure
         return false;
     }
-    for (const CTransactionItem& item : command.GetItems())
-        GetCommunicationOptimizer().ForgetParameter(item.parameterId);
-
+    ForgetItems(command);
     GetCommandAssembler().AnalyseHexStringByteArray(octets, command.GetIdentifier());
     ExecutePossiblePostReadActions(command);
     return true;
+}
+
+// The reads that wait for other objects still bring theirs.
+void CFFCommunicationService::ForgetItems(const CFFCommand& command)
+{
+    for (const CTransactionItem& item : command.GetItems())
+        GetCommunicationOptimizer().ForgetParameter(item.parameterId);
 }
 
 bool CFFCommunicationService::WriteObject(const CLocation& here, const CFFCommand& command,
@@ -163,8 +179,11 @@ void CFFCommunicationService::ThrowServiceError(const CLocation& here, const CFF
     }
     const _bstr_t text =
         DescribeServiceError(command.GetAccess(), error, command.GetObjectIndex(), command.GetSubIndex());
-    LogError(text + L" (" + labels + L")", {});
-    NotifyUserInterfaces(UINotifyFFError, BuildFFErrorXml(command, error));
+    if (!HasToldRefusal())
+    {
+        LogError(text + L" (" + labels + L")", {});
+        NotifyUserInterfaces(UINotifyFFError, BuildFFErrorXml(command, error));
+    }
     throw CBaseException(here, text, error.GetAdditionalDescription());
 }
 
@@ -193,7 +212,7 @@ bool CFFCommunicationService::FMSReadFromMIB(WORD objectIndex, BYTE subIndex, _b
             if (isRead && !subIndex) m_h1Access->ResetFailures();
         };
         CAutoFFH1AccessRelease(*m_h1Access).Communicate(here, read);
-        if (!isRead)
+        if (!isRead && !(PassRefusal(ManagementVfdTag, objectIndex, subIndex) && HasToldRefusal()))
             SignalError(
                 GetLanguageText(L"DEVICE_COMMUNICATION_ERROR") + L" " +
                 DescribeServiceError(CommandAccess::Read, error.GetErrorInfo(), objectIndex, subIndex));

@@ -74,6 +74,7 @@ private:
     bool FindTag(const Query& query, Reply& reply, CSmStandardResponse& error, bool raw);
     bool PublishAnswer(long notification, const _bstr_t& answer) const;
 
+    void ForgetItems(const CFFCommand& command);
     // False when the device refuses.
     bool ReadObject(const CFFCommand& command, CFmsServiceError& error);
     bool WriteObject(const CLocation& here, const CFFCommand& command, CFmsServiceError& error);

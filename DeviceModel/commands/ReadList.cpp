@@ -44,6 +44,7 @@ void CReadList::Add(const std::vector<ParameterID>& ids)
 
 void CReadList::Read(ParameterID id)
 {
+    m_refusal = Refusal::None;
     if (IsDeviceStatusItem(id)) return m_communication.ReadParameter(id);
 
     const Command* const command = FindCommand(id);

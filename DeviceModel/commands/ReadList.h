@@ -29,6 +29,11 @@ public:
 
     void Add(const std::vector<ParameterID>& ids);  // for what turns out to be wanted on the way
 
+    // For a page, which goes on without what the device refuses. That is no failure of the connection then,
+    // and the user hears of it once.
+    void LetRefusalsPass() { m_letsRefusalsPass = true; }
+    bool HasRefusal() const { return m_refusal != Refusal::None; }  // it has ended the last read
+
     // One parameter for each read command.
     const std::vector<ParameterID>& GetReads() const { return m_reads; }
 
@@ -46,6 +51,13 @@ private:
         bool hasRun = false;
     };
 
+    enum class Refusal
+    {
+        None,
+        New,
+        Told,  // the user has heard of it
+    };
+
     // The innermost list of this thread, or null.
     static CReadList* Find(const CCommunicationService& communication);
     bool IsUnitNeeded(ParameterID unit) const { return m_units == WithUnits && !HasRun(unit); }
@@ -57,5 +69,7 @@ private:
     const UnitHandling m_units;
     std::map<DWORD, Command> m_commands;  // by their ids
     std::vector<ParameterID> m_reads;
+    bool m_letsRefusalsPass = false;
+    Refusal m_refusal = Refusal::None;
     CReadList* const m_outer;
 };

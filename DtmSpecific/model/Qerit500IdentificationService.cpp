@@ -60,7 +60,7 @@ bool CQerit500IdentificationService::EnsureDeviceConnection()
 bool CQerit500IdentificationService::ReadIdentificationData()
 {
     const CLocation here("CQerit500IdentificationService::ReadIdentificationData");
-    const auto read = [&]
+    try
     {
         // A read can end quietly without asking the device. The revision of a stored project must not count then.
         CPrimitiveParameter& revision = GetSoftwareRevision(m_parameters);
@@ -69,15 +69,19 @@ bool CQerit500IdentificationService::ReadIdentificationData()
             revision.SetValueValid(false);
         }
         const CScopedDataSet scope(m_parameters, OnlineDataSet);  // also during a transfer
-        m_communication.ReadParameter(Ids::RB::SOFTWARE_REV);
+        m_communication.ReadUnreported(Ids::RB::SOFTWARE_REV);
 
         const CAutoLock lock(*m_parameters.GetLock());
         if (!revision.IsValueValid()) throw CBaseException(here, ErrorReadFailed);
-    };
-    if (SUCCEEDED(Guard(here, read))) return true;
-
-    SetIdentificationErrorText(GetLanguageText(L"ERROR_READING_SOFTWARE_REVISION"));
-    return false;
+        return true;
+    }
+    catch (...)
+    {
+        const CCurrentFailure failure(here);
+        SetIdentificationErrorText(AddReason(GetLanguageText(L"ERROR_READING_SOFTWARE_REVISION"), failure.exception));
+        LogCurrentFailure(here);
+        return false;
+    }
 }
 
 bool CQerit500IdentificationService::CompareDeviceIdentificationInformation()

@@ -2,6 +2,7 @@
 
 #include "DeviceModel/commands/AutoFFH1AccessRelease.h"
 #include "DeviceModel/commands/FFCommunicationService.h"
+#include "DeviceModel/commands/ReadList.h"
 #include "DeviceModel/model/FFDeviceModel.h"
 #include "DeviceModel/parameters/FFValueArray.h"
 #include "DeviceModel/parameters/Parameters.h"
@@ -222,6 +223,8 @@ void CDTMCoreImpl::ExecuteManageEditSessionFromOnlineViewDeviceSpecfic(EditSessi
     const auto sendSchedule = [&]
     {
         const CScopedDataSet management(GetDeviceModel().GetParameters(), ManagementDataSet);
+        CReadList list(GetDeviceModel().GetCommunicationService(), {});
+        list.LetRefusalsPass();  // the header asks again every minute
         BlockScheduleMap blocks = ListBlocks(m_capabilities.GetFBAP());
         m_scheduleReader->ReadSchedules(blocks);
         for (const ScheduleReceiver& receiver : ScheduleReceivers)

@@ -1,6 +1,7 @@
 #include "framework/core/DTMCoreImpl.h"
 
 #include "DeviceModel/commands/AutoFFH1AccessRelease.h"
+#include "DeviceModel/commands/ReadList.h"
 #include "DeviceModel/management/FFMIBCache.h"
 #include "DeviceModel/model/DocumentationService.h"
 #include "DeviceModel/model/FFDeviceModel.h"
@@ -58,10 +59,27 @@ void ChangeItem(CDTMCoreImpl& core, ParameterID id, Change change)
     core.GetUIManager().NotifyAllControls(UINotifyValueChanged, CConversions::ulong_to_bstr(id));
 }
 
+template <class Change>
+void ChangeStatusItems(CDTMCoreImpl& core, Change change)
+{
+    for (const ParameterID item :
+         {Device::STATUS_FAILURES, Device::STATUS_FUNCTION_CHECK, Device::STATUS_OUT_OF_SPEC})
+        ChangeItem(core, item, change);
+}
+
 void MarkCurrent(CPrimitiveParameter& item)
 {
     item.SetValueValid(true);
     item.SetTimeStamp(CParameterBase::GetCurrentTime());
+}
+
+// With all that would have come with it.
+void MarkStale(CDTMCoreImpl& core, ParameterID id)
+{
+    CCommunicationService& communication = core.GetDeviceModel().GetCommunicationService();
+    communication.GetCommandAssembler().ResetParameterStatus(communication.GetReadCommandIdentifier(id));
+    if (IsDeviceStatusItem(id))
+        ChangeStatusItems(core, [](CPrimitiveParameter& item) { item.SetValueValid(false); });
 }
 }  // namespace
 
@@ -159,6 +177,10 @@ bool CDTMCoreImpl::ReachDevice()
 void CDTMCoreImpl::ReadItem(ParameterID id)
 {
     if (id == Device::PD_TAG || id == Device::DEVICE_ID) return ReadIdentificationItems();
+
+    CCommunicationService& communication = GetDeviceModel().GetCommunicationService();
+    CReadList list(communication, {});
+    list.LetRefusalsPass();
     if (id == Device::NODE_ID_IN_DEVICE)
     {
         ReadNodeAddressItem();
@@ -167,20 +189,17 @@ void CDTMCoreImpl::ReadItem(ParameterID id)
 
     try
     {
-        GetDeviceModel().GetCommunicationService().ReadParameter(id);
+        communication.ReadParameter(id);
+        if (IsDeviceStatusItem(id)) ChangeStatusItems(*this, MarkCurrent);
     }
-    catch (const CBaseException& failure)  // it has been logged and shown
+    catch (const CBaseException&)  // it has been logged and shown
     {
-        if (failure.GetErrorCode() != ErrorReadFailed) return;
-        // Each read that waits would take its time-out and bring its error message.
+        if (list.HasRefusal()) return MarkStale(*this, id);
+        if (m_provider.IsConnected()) return;
+        // Each read that waits would connect anew. The views ask again after the next upload.
         m_queue.Flush(CManageEditSessionPredicate(Type::ReadItem));
-        return ForgetCachedReads();
+        ForgetCachedReads();
     }
-
-    if (!IsDeviceStatusItem(id)) return;
-    for (const ParameterID item :
-         {Device::STATUS_FAILURES, Device::STATUS_FUNCTION_CHECK, Device::STATUS_OUT_OF_SPEC})
-        ChangeItem(*this, item, MarkCurrent);
 }
 
 void CDTMCoreImpl::ReadIdentificationItems()

@@ -9,6 +9,7 @@
 #include "DeviceModel/services/AuditService.h"
 #include "DeviceModel/services/PersistenceService.h"
 #include "DtmSpecific/ids/ParameterIds.h"
+#include "framework/FF/FailureText.h"
 #include "framework/dtm/AuditTrailEvent.h"
 #include "framework/dtm/base/DTMBase.h"
 #include "framework/foundation/Conversions.h"
@@ -193,7 +194,9 @@ void CEditWriter::ReadConvertedValues()
     {
         if (!m_reachDevice()) return;
         CReadList list(m_communication, ids, CReadList::WithoutUnits);
-        for (const ParameterID id : list.GetReads()) list.Read(id);
+        list.LetRefusalsPass();
+        for (const ParameterID id : list.GetReads())
+            if (m_dtm.GetState() == DtmState::Online) Guard(here, [&] { list.Read(id); });
     };
     Guard(here, read);
     ForgetUnread(ids);
@@ -266,7 +269,7 @@ bool CEditWriter::Write(Edit& edit, bool readRelated)
     if (edit.state == State::Refused)
         m_dtm.SignalError(
             FormatText(GetLanguageText(L"ERROR_WRITING_PARAM"), {edit.parameter->GetLabelText()}) + L" " +
-            GetLanguageText(edit.refusalKey));
+            GetLanguageText(edit.refusalKey) + (edit.reason.length() ? L" " + edit.reason : L""));
     return edit.state == State::Written;
 }
 
@@ -292,13 +295,21 @@ void CEditWriter::Send(Edit& edit, bool readRelated)
 }
 
 // What a command carries beside the edits must be what the device has now. False: that cannot be known.
-bool CEditWriter::ReadIfShared(const Edit& edit)
+bool CEditWriter::ReadIfShared(Edit& edit)
 {
     const CTransaction::Items& items = FindWriteCommand(edit.GetId())->GetItems();
     if (items.size() == 1 && !FindArray(edit.GetId())) return true;
     if (!m_communication.CanRead(edit.GetId())) return false;
-    m_communication.ReadParameter(edit.GetId());
-    return true;
+    try
+    {
+        m_communication.ReadUnreported(edit.GetId());
+        return true;
+    }
+    catch (const CBaseException& failure)
+    {
+        edit.reason = DescribeFailure(failure);
+        throw;
+    }
 }
 
 // Puts the waiting edits of the same write command where it takes its octets from, and gives them.

@@ -56,6 +56,7 @@ private:
         Octets value;
         State state = State::Waiting;
         const wchar_t* refusalKey = L"ERROR_WRITING_UNREAD";  // why it was not sent, for the user
+        _bstr_t reason;                                       // of a read that has failed before the write
 
         ParameterID GetId() const;
         bool IsTakenBack() const { return state != State::Waiting && state != State::Written; }
@@ -71,7 +72,7 @@ private:
 
     bool Write(Edit& edit, bool readRelated);
     void Send(Edit& edit, bool readRelated);
-    bool ReadIfShared(const Edit& edit);
+    bool ReadIfShared(Edit& edit);
     std::vector<Edit*> LoadCommand(const Edit& edit);
     bool TakeBackIfLocked(Edit& edit);
     void TakeBackValuesBeyondLimits();

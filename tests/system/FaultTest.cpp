@@ -58,6 +58,16 @@ std::string GetWritten(const CWorkplace& place)
     return std::to_string(place.screen.writtenValues) + " written";
 }
 
+void EnableCycleCount(CWorkplace& place)
+{
+    place.Enter(DIAG::CYCLE_COUNT_ENABLED, L"1");
+}
+
+void ShowSetPointLimit(CWorkplace& place)
+{
+    place.ShowPage({AO::SP_HI_LIM});
+}
+
 void ClearCount(CWorkplace& place)
 {
     place.StartProcedure(ClearStickSlipCount);
@@ -94,6 +104,13 @@ const Step Steps[] = {
     {"Procedure", "FmsWrite 1520", Nothing,     ClearCount,         GetLastPage,
      "OK sets the stick-slip count to 0", "The stick-slip count could not be cleared", {"1520 00000000"}},
     {"Print",     "FmsRead 1530",  ChangeLimit, &CWorkplace::Print, GetPrintedLimit, "777",              "stored"},
+};
+
+// What is read first for something else. The last texts tell what was not done for the user.
+const Step ReadsBefore[] = {
+    {"Software", "FmsRead 1042", nullptr,          OpenControl,        nullptr, "", "The positioner was not accepted"       },
+    {"Apply",    "FmsRead 1562", EnableCycleCount, &CWorkplace::Apply, nullptr, "", "could not be written"                  },
+    {"Unit",     "FmsRead 1211", Nothing,          ShowSetPointLimit,  nullptr, "", "Set point high limit could not be read"},
 };
 // clang-format on
 
@@ -181,6 +198,8 @@ void ExpectRecovery(CWorkplace& place, const Step& step)
     EXPECT_EQ(place.positioner.TakeWrites(), step.writes);
 }
 
+using BusRefusal = CLibraryTest;
+
 class BusFault : public CLibraryTest, public WithParamInterface<Step>
 {
 };
@@ -203,6 +222,34 @@ TEST_P(BusFault, IsToldAndOvercome)
         if (fault.name == std::string("PowerCycle") && place.screen.state == "Online") Repeat(place, step);
         ExpectRecovery(place, step);
     }
+}
+
+TEST_F(BusRefusal, OfWhatIsReadFirstGivesOneMessage)
+{
+    for (const Step& step : ReadsBefore)
+    {
+        SCOPED_TRACE(step.name);
+        CWorkplace place;
+        Prepare(place, step, "ServiceError");
+        step.begin(place);
+        place.Settle();
+        EXPECT_THAT(place.screen.messages,
+                    ElementsAre(AllOf(HasSubstr(step.failure), HasSubstr("error class 6, code 3"))));
+    }
+}
+
+TEST_F(BusRefusal, OfAConvertedValueLeavesTheOthers)
+{
+    constexpr wchar_t Metres[] = L"1010";
+    CWorkplace place;
+    place.GoOnline();
+    EXPECT_EQ(place.Enter(AO::PV_SCALE_UNITS_INDEX, Metres), "");
+    place.parent.TakeServices();
+    place.parent.Inject("ServiceError FmsRead 1220");
+    place.Apply();
+    place.Settle();
+    EXPECT_THAT(place.parent.TakeServices(),
+                AllOf(IsSupersetOf({"FmsRead 1220", "FmsRead 1221"}), Not(Contains("Connect"))));
 }
 
 INSTANTIATE_TEST_SUITE_P(Steps, BusFault, ValuesIn(Steps), PrintToStringParamName());

@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 
 #include "DeviceModel/commands/AutoFFH1AccessRelease.h"
+#include "DeviceModel/commands/ReadList.h"
 #include "DeviceModel/parameters/NumericParameter.h"
 #include "DeviceModel/parameters/ParameterFactory.h"
 #include "framework/foundation/LanguageSupport.h"
@@ -227,6 +228,24 @@ TEST_F(FFCommunicationService, CountsFailuresOfTheConnection)
     _bstr_t octets;
     EXPECT_TRUE(m_communication.FMSReadFromMIB(271, octets, error));
     EXPECT_TRUE(run("ShortAnswer=1 FmsRead", ReadCommand)) << "management information begins the count anew";
+}
+
+TEST_F(FFCommunicationService, CountsARefusalForAPageOnlyWhenItConcernsTheWholeDevice)
+{
+    const std::pair<const char*, bool> cases[] = {
+        {"ServiceError=603 FmsRead", true },
+        {"ServiceError=100 FmsRead", false},
+        {"ServiceError=201 FmsRead", false},
+    };
+    for (const auto& [fault, staysConnected] : cases)
+    {
+        SCOPED_TRACE(fault);
+        CReadList list(m_communication, {});
+        list.LetRefusalsPass();
+        m_device.parent.Inject(fault, 1);
+        EXPECT_EQ(GetFailure(ReadCommand), ErrorReadFailed);
+        EXPECT_EQ(m_device.access.IsConnected(), staysConnected);
+    }
 }
 
 TEST_F(FFCommunicationService, ReadsManagementInformation)

@@ -326,7 +326,8 @@ TEST_F(OnlineApply, ASharedObjectIsReadFirstAndNotWrittenWithoutThat)
     EXPECT_THAT(Apply(), ElementsAre("1700 1", "1701"));
     EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
     ExpectTakenBack(DIAG::CYCLE_COUNT_ENABLED, "0");
-    EXPECT_THAT(Errors(), Contains(NotWritten(DIAG::CYCLE_COUNT_ENABLED, L"ERROR_WRITING_UNREAD")));
+    EXPECT_THAT(Errors(), ElementsAre(AllOf(NotWritten(DIAG::CYCLE_COUNT_ENABLED, L"ERROR_WRITING_UNREAD"),
+                                            HasSubstr("error class 6, code 3"))));
 
     Edit({
         {DIAG::CYCLE_COUNT_ENABLED, L"1"}
@@ -556,20 +557,52 @@ TEST_F(EditWork, OneStatusReadRenewsAllThreeItems)
                             Shows(Device::STATUS_FUNCTION_CHECK), Shows(Device::STATUS_OUT_OF_SPEC)));
 }
 
-TEST_F(EditWork, AFailedReadTakesTheWaitingOnesWithIt)
+TEST_F(EditWork, AFailedReadTakesTheWaitingOnesWithItOnlyWhenTheConnectionEnds)
 {
-    parent.Inject("ServiceError FmsRead 1503", 1);
-    WhileWorkerWaits(
-        [&]
-        {
-            for (const ParameterID id : {DIAG::STRATEGY, DIAG::ALERT_KEY, DIAG::TAG_DESC}) Read(id);
-        });
-    WaitForWorker();
-    EXPECT_THAT(parent.TakeServices(), AllOf(Contains("FmsRead 1503"), Not(Contains("FmsRead 1504")),
-                                             Not(Contains("FmsRead 1502"))));
+    const std::tuple<const char*, unsigned, Texts> cases[] = {
+        {"ServiceError FmsRead 1503",  1, {"FmsRead 1503", "FmsRead 1504", "FmsRead 1502"}},
+        {"CommunicationError FmsRead", 2, {"FmsRead 1503", "FmsRead 1504", "Abort"}       },
+    };
+    for (const auto& [fault, times, services] : cases)
+    {
+        SCOPED_TRACE(fault);
+        frame.TakeCalls();
+        parent.Inject(fault, times);
+        WhileWorkerWaits(
+            [&]
+            {
+                for (const ParameterID id : {DIAG::STRATEGY, DIAG::ALERT_KEY, DIAG::TAG_DESC}) Read(id);
+            });
+        WaitForWorker();
+        EXPECT_EQ(parent.TakeServices(), services);
+        EXPECT_THAT(Errors(), SizeIs(1));
+    }
 
-    Run(Type::ReadItem, std::to_string(DIAG::ALERT_KEY).c_str());
-    EXPECT_THAT(parent.TakeServices(), Contains("FmsRead 1504"));
+    Run(Type::ReadItem, std::to_string(DIAG::TAG_DESC).c_str());
+    EXPECT_THAT(parent.TakeServices(), Contains("FmsRead 1502"));
+}
+
+TEST_F(EditWork, ARefusedReadLeavesItsValueStaleAndIsToldOnceForEachConnection)
+{
+    parent.Inject("ServiceError FmsRead 1508");
+    for (int connection = 0; connection < 2; ++connection)
+    {
+        for (int cycle = 0; cycle < 3; ++cycle)
+        {
+            Read(Device::STATUS_FAILURES);
+            WaitForWorker();
+        }
+        for (const ParameterID id :
+             {DIAG::MEASUREMENT_STATUS, Device::STATUS_FAILURES, Device::STATUS_OUT_OF_SPEC})
+            EXPECT_FALSE(Item(id).IsValueValid()) << std::hex << id;
+        EXPECT_THAT(Errors(), SizeIs(1));
+        EXPECT_THAT(parent.TakeServices(), Contains("FmsRead 1508").Times(3));
+
+        frame.Disconnect();
+        Connect();
+        Run(Type::ConsistencyUpload);
+        Forget();
+    }
 }
 
 TEST_F(EditWork, IdentificationItemsAreCurrentOnlyWhenTheDeviceHasAnswered)

@@ -226,6 +226,15 @@ TEST_F(BusQueries, AScheduleThatWasNotReadWholeIsNotSent)
     }
 }
 
+TEST_F(BusQueries, ARefusedScheduleIsToldOnce)
+{
+    GoOnline();
+    parent.Inject("ServiceError FmsRead 277");
+    for (int minute = 0; minute < 2; ++minute)
+        Run(Type::BlockSchedule, L"RequestBlockScheduleFromIdentification");
+    EXPECT_THAT(frame.GetCalls("OnErrorMessage"), testing::SizeIs(1));
+}
+
 TEST_F(BusQueries, TheScheduleIsReadOnlyWhenTheSettingAsksForIt)
 {
     GoOnline();

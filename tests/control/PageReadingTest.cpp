@@ -1,0 +1,69 @@
+#include "tests/control/Desk.h"
+#include "tests/control/Places.h"
+
+using namespace testing;
+
+namespace
+{
+constexpr wchar_t OutputBlock[] = L"Block Level UI/FV-2107/AO (AO)";
+constexpr char LastRead[] = "FmsRead 1230";  // of that page
+
+class PageReading : public CControlTest
+{
+protected:
+    PageReading()
+    {
+        GoOnline().Use(ActionSwitchLevel);
+        parent.TakeServices();
+    }
+
+    bool TakesText(const wchar_t* label) const
+    {
+        return !HasWindowStyle(screen->FindInput(label), ES_READONLY);
+    }
+    std::vector<std::string> GetErrors() const
+    {
+        std::vector<std::string> errors;
+        for (const Bench::Call& call : frame.GetCalls("OnErrorMessage")) errors.push_back(call.arguments[0]);
+        return errors;
+    }
+};
+
+TEST_F(PageReading, GoesOnWithoutWhatTheDeviceRefuses)
+{
+    struct Case
+    {
+        const char* fault;
+        std::vector<const wchar_t*> lost;
+        const wchar_t* read;
+    };
+    const Case cases[] = {
+        {"ServiceError FmsRead 1220", {L"SP_HI_LIM"},               L"SP_LO_LIM" },
+        {"ServiceError FmsRead 1211", {L"SP_HI_LIM", L"SP_LO_LIM"}, L"SP_RATE_UP"}, // which holds their unit
+    };
+    for (const Case& c : cases)
+    {
+        SCOPED_TRACE(c.fault);
+        frame.TakeCalls();
+        parent.Inject(c.fault);
+        screen->Visit(OutputBlock);
+        for (int i = 0; i < 2; ++i) screen->Use(ActionRefresh);
+        EXPECT_THAT(parent.TakeServices(), AllOf(Contains(LastRead).Times(3), Not(Contains("Connect"))));
+        EXPECT_THAT(GetErrors(), ElementsAre(HasSubstr("error class 6, code 3")));
+        EXPECT_TRUE(TakesText(c.read));
+        for (const wchar_t* const label : c.lost) EXPECT_FALSE(TakesText(label)) << Text(_bstr_t(label));
+
+        parent.ClearFaults();
+        screen->Visit(Places::BlockOverview);
+    }
+}
+
+TEST_F(PageReading, GoesOnAfterALostAnswer)
+{
+    parent.Inject("CommunicationError FmsRead 1206", 1);
+    screen->Visit(OutputBlock);
+    EXPECT_THAT(parent.TakeServices(), AllOf(Contains(LastRead), Not(Contains("Connect"))));
+    EXPECT_THAT(GetErrors(), SizeIs(1));
+    EXPECT_EQ(screen->Read(L"SP_HI_LIM"), L"100.00");
+}
+}  // namespace
