@@ -39,6 +39,7 @@ enum UITimerId : long
     TimerHeldRebuild = 31,
     TimerUploadPatience = 32,
     TimerCloseAfterApply = 33,
+    TimerEditsLost = 34,
     TimerApplyMissed = 40,
 };
 

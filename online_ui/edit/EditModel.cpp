@@ -77,7 +77,9 @@ void CEditModel::OnTimer(long timerId)
         case TimerCloseAfterApply:
             return CloseAfterApply();
         case TimerApplyMissed:
-            return ReportMissedApply();
+            return ReportUnwritten(L"ONLINEUI_APPLY_MISSED");
+        case TimerEditsLost:
+            return ReportUnwritten(L"ONLINEUI_EDITS_LOST");
         case TimerUploadPatience:
             return m_consistencyUploader.StopWaiting();
         default:
@@ -97,15 +99,16 @@ void CEditModel::StartTimer(UITimerId id, UINT milliseconds)
     if (m_timerView) m_timerView->SetViewTimer(milliseconds, id);
 }
 
-void CEditModel::StopTimer(UITimerId id)
+bool CEditModel::StopTimer(UITimerId id)
 {
-    if (m_timerView) m_timerView->KillViewTimer(id);
+    return m_timerView && m_timerView->KillViewTimer(id);
 }
 
 // A period of 0 means never. The system would take it for "as often as possible".
 void CEditModel::StartCyclicTimer()
 {
-    if (m_cyclicRefreshPeriod) StartTimer(TimerCyclicRead, m_cyclicRefreshPeriod);
+    if (m_cyclicRefreshPeriod && m_connection == Connection::Online)
+        StartTimer(TimerCyclicRead, m_cyclicRefreshPeriod);
 }
 
 void CEditModel::StopCyclicTimer()

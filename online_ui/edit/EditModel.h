@@ -36,7 +36,7 @@ public:
 
     bool IsMethodRunning() const;
     void StartTimer(UITimerId id, UINT milliseconds);  // one that runs starts anew
-    void StopTimer(UITimerId id);
+    bool StopTimer(UITimerId id);                      // false: it does not run
 
 private:
     bool ActiveViewHasModifiedValidControl() const;
@@ -53,6 +53,7 @@ private:
     void ApplyBranding();
     void ReadDtmState();
     void OnDtmStateChanged(const _bstr_t& state);
+    bool ShowsOwnEdits() const;
     void Reconnect();
     void ConnectOnDemand();  // the user has asked for values: connects also during the pause
     bool IsGuiResourceLow() const;
@@ -166,7 +167,7 @@ private:
     void OnApplyFinished();
     void EndApply();
     void CloseAfterApply();
-    void ReportMissedApply();
+    void ReportUnwritten(const wchar_t* key);
 
     // EditModelLeaving.cpp: what becomes of the edits when the user leaves a view, and the views that are
     // kept.
@@ -242,6 +243,7 @@ private:
     std::set<ParameterID> m_knownValues;                // told over the present connection
 
     // The edits. The DTM takes them only when an apply has its turn, so until its end nothing may touch them.
+    long m_editedViewId = NoViewId;  // where the user has entered what is neither ordered nor dropped
     bool m_applyInProgress = false;
     bool m_isApplyWaiting = false;  // for its turn; once it has begun, the DTM reports what goes wrong
     AfterApply m_afterApply = AfterApply::Stay;

@@ -101,7 +101,10 @@ void CEditModel::OnDtmStateChanged(const _bstr_t& state)
     {
         StopCyclicTimer();
         m_knownValues.clear();
-        if (m_applyInProgress) EndApply();
+        if (m_applyInProgress)
+            EndApply();
+        else if (ShowsOwnEdits())
+            StartTimer(TimerEditsLost, 0);  // the DTM waits for the return of its notification
         DiscardEdits();
     }
 
@@ -110,6 +113,13 @@ void CEditModel::OnDtmStateChanged(const _bstr_t& state)
         GetDtm().ManageEditSession(EditSessionRequestType::ConsistencyUpload);
     else if (isClosed)
         Reconnect();
+}
+
+// A procedure may cover their page. Another control shows them as well, but they were not made there.
+bool CEditModel::ShowsOwnEdits() const
+{
+    const IApplicationView* const page = GetController().GetView(m_editedViewId);
+    return page && (page->HasModifiedValidControl() || page->HasInvalidWritableControl());
 }
 
 // A device that ends every connection must not keep the bus and the user busy for ever.

@@ -79,7 +79,13 @@ bool CEditModel::PrepareToClose()
     }
 
     // A failure must not keep the control open for ever.
-    return GuardResult(here, true, [&] { return SettleEdits(Leaving::Close); });
+    const auto settle = [&]
+    {
+        if (!SettleEdits(Leaving::Close)) return false;
+        if (StopTimer(TimerEditsLost)) ReportUnwritten(L"ONLINEUI_EDITS_LOST");  // it would never tick
+        return true;
+    };
+    return GuardResult(here, true, settle);
 }
 
 // Each step is tried, whatever has become of those before.

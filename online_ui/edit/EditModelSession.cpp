@@ -7,15 +7,20 @@
 // number that was refused.
 bool CEditModel::CommitEditSession()
 {
-    const auto commit = [&] { return GetDtm().ManageEditSession(EditSessionRequestType::Apply); };
-    return !ActiveViewHasInvalidWritableControl() &&
-           GuardResult("CEditModel::CommitEditSession", false, commit);
+    const auto commit = [&]
+    { return GetDtm().ManageEditSession(EditSessionRequestType::Apply, GetInvokeId()); };
+    if (ActiveViewHasInvalidWritableControl() || !GuardResult("CEditModel::CommitEditSession", false, commit))
+        return false;
+    m_editedViewId = NoViewId;
+    return true;
 }
 
 // This acts at once, while an apply waits in the DTM's queue and would find nothing to write.
 void CEditModel::DiscardEdits()
 {
-    if (!m_applyInProgress) GetDtm().ManageEditSession(EditSessionRequestType::Cancel);
+    if (m_applyInProgress) return;
+    m_editedViewId = NoViewId;
+    GetDtm().ManageEditSession(EditSessionRequestType::Cancel);
 }
 
 UserMessageAnswer CEditModel::AskViewChange()

@@ -76,6 +76,7 @@ bool CEditModel::OnComboBoxSetEvent(CComboBoxSetEvent& event)
 bool CEditModel::SetValue(CSetEvent& event, bool isValid, const _bstr_t& value)
 {
     m_skipFollowUpRefresh = true;
+    if (!event.IsDirectWrite()) m_editedViewId = GetController().GetActiveViewId();
     const auto set = [&]
     {
         const ParameterID id = CConversions::to_ulong(event.GetTag(), 10);

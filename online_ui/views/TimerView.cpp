@@ -5,9 +5,9 @@ bool CTimerView::SetViewTimer(UINT milliseconds, UINT_PTR timerId)
     return GetHwnd() && SetTimer(GetHwnd(), timerId, milliseconds, nullptr);
 }
 
-void CTimerView::KillViewTimer(UINT_PTR timerId)
+bool CTimerView::KillViewTimer(UINT_PTR timerId)
 {
-    if (GetHwnd()) KillTimer(GetHwnd(), timerId);
+    return GetHwnd() && KillTimer(GetHwnd(), timerId);
 }
 
 MessageResult CTimerView::OnMessage(const WindowMessage& message)

@@ -18,7 +18,7 @@ public:
 
     // A timer that runs starts anew. Without a window there are no timers.
     bool SetViewTimer(UINT milliseconds, UINT_PTR timerId);
-    void KillViewTimer(UINT_PTR timerId);
+    bool KillViewTimer(UINT_PTR timerId);  // false: it does not run
 
 private:
     MessageResult OnMessage(const WindowMessage& message) override;

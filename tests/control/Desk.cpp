@@ -1,5 +1,6 @@
 #include "tests/control/Desk.h"
 
+#include "DtmSpecific/ids/ParameterIds.h"
 #include "framework/foundation/EditSession.h"
 #include "framework/foundation/UINotificationId.h"
 
@@ -195,6 +196,23 @@ CScreen& CDesk::GoOnline()
     Connect();
     OpenControl().Settle();
     return *screen;
+}
+
+void CDesk::OccupyBus()
+{
+    parent.HoldAt("FmsRead");
+    Ask(frame.GetDtm(), &IParameterAccess::ReadWriteParameters, long{UIModeOnline}, _bstr_t(L"Another"),
+        static_cast<long>(Ids::AOTB::TEMP), VARIANT_TRUE);
+    WaitUntil([&] { return parent.IsHolding(); });
+}
+
+void CDesk::BreakConnection(CScreen& witness)
+{
+    const size_t changes = frame.GetCalls("OnOnlineStateChanged").size();
+    parent.EndConnections();
+    EXPECT_TRUE(frame.WaitFor("OnOnlineStateChanged", changes + 1));
+    witness.CatchUp();
+    parent.Resume();
 }
 
 std::vector<std::string> CDesk::GetDialogs() const

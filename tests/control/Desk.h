@@ -60,6 +60,8 @@ public:
     void Connect() { frame.Connect(parent.GetCommunication()); }
     CScreen& OpenControl();
     CScreen& GoOnline();                          // all three, settled
+    void OccupyBus();                             // by a read, so that all later requests wait
+    void BreakConnection(CScreen& witness);       // which has heard of it before the work goes on
     std::vector<std::string> GetDialogs() const;  // all that the frame has shown, as documents
 
     Bench::CParent parent;

@@ -89,11 +89,33 @@ TEST_F(EditState, TheSessionStartsOnceWhateverTheState)
 
 TEST_F(EditState, TheEndOfAConnectionDropsTheEditsAndStopsReading)
 {
+    dtm.viewData = L"<ViewData><ControlData parameterID='7' refreshing='1'/></ViewData>";
     Open();
     ReportState(L"CommunicationSet");
     EXPECT_THAT(TakeDecisions(), ElementsAre("request 3", "request 0"));
     EXPECT_FALSE(Tick(TimerCyclicRead));
     EXPECT_FALSE(model.CanModifyParameters());
+}
+
+// The DTM waits for the return of its notification. A control that closes meanwhile gets no more ticks.
+TEST(EditStateTable, LostEditsAreToldAfterTheNotification)
+{
+    for (const bool closes : {false, true})
+    {
+        SCOPED_TRACE(closes);
+        CEditBench bench;
+        bench.Open();
+        CTextDataSetEventImpl event({.viewId = CEditBench::PageId, .tag = L"17"}, L"1", true);
+        bench.controller.FireEvent(event);
+        bench.View().isModified = true;
+        bench.ReportState(L"GoingOffline");
+        bench.ReportState(L"CommunicationSet");
+        EXPECT_THAT(bench.TakeCalls({"message"}), IsEmpty());
+
+        EXPECT_TRUE(!closes || bench.model.PrepareToClose());
+        EXPECT_NE(bench.Tick(TimerEditsLost), closes);
+        EXPECT_THAT(bench.TakeCalls({"message"}), ElementsAre("message <ONLINEUI_EDITS_LOST>"));
+    }
 }
 
 TEST_F(EditState, ItReconnectsOfItsOwnAccordOnceAMinute)

@@ -1,0 +1,74 @@
+// Edits that are open when the connection ends. Their user is told once that they were not written.
+
+#include "tests/control/Desk.h"
+
+#include "tests/control/Places.h"
+
+using namespace testing;
+using namespace Places;
+
+namespace
+{
+constexpr wchar_t StickSlipLimit[] = L"Stick-slip limit";
+constexpr char EnterAgain[] = "your changes were not written";
+constexpr char Check[] = "your changes may not have been written";
+
+using LostEdits = CControlTest;
+
+TEST_F(LostEdits, AreToldOnceUnlessTheyAreOrdered)
+{
+    std::wstring present;
+    const auto enter = [&](const wchar_t* text) { EXPECT_TRUE(screen->Enter(StickSlipLimit, text)); };
+    const auto edit = [&] { enter(L"2"); };
+    const auto mistype = [&] { enter(L"9,5"); };
+    const auto editAndStartProcedure = [&] { edit(), screen->Proceed(ClearCount); };
+    const auto editToAndFro = [&] { edit(), enter(present.c_str()); };
+    const auto order = [&] { edit(), OccupyBus(), screen->Press(ActionApply); };
+
+    const auto disconnect = [&] { frame.Disconnect(); };
+    const auto disconnectAndClose = [&] { frame.Disconnect(), screen->Close(); };
+    const auto breakOff = [&] { BreakConnection(*screen); };
+    struct Case
+    {
+        const char* name;
+        std::function<void()> work;
+        std::function<void()> end;
+        Matcher<std::vector<std::string>> messages;
+    };
+    const Case cases[] = {
+        {"the frame disconnects", edit,                  disconnect,         ElementsAre(HasSubstr(EnterAgain))},
+        {"and closes the window", edit,                  disconnectAndClose, ElementsAre(HasSubstr(EnterAgain))},
+        {"a refused text",        mistype,               breakOff,           ElementsAre(HasSubstr(EnterAgain))},
+        {"below a procedure",     editAndStartProcedure, breakOff,           ElementsAre(HasSubstr(EnterAgain))},
+        {"entered back",          editToAndFro,          breakOff,           IsEmpty()                         },
+        {"ordered",               order,                 breakOff,           ElementsAre(HasSubstr(Check))     },
+    };
+    for (const Case& c : cases)
+    {
+        SCOPED_TRACE(c.name);
+        frame.Close();
+        GoOnline().Visit(StickSlip);
+        present = screen->Read(StickSlipLimit);
+        c.work();
+        c.end();
+        screen->Settle();
+        EXPECT_THAT(GetDialogs(), c.messages);
+        frame.TakeCalls();
+    }
+    EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
+}
+
+TEST_F(LostEdits, AreToldByTheWindowInWhichTheyWereMade)
+{
+    GoOnline().Visit(ShutOff);
+    EXPECT_TRUE(screen->Enter(Limit, L"70000"));
+    CScreen other(frame);
+    for (CScreen* const control : {&other, screen.get(), &other}) control->Settle();
+    other.Visit(ShutOff);
+    EXPECT_EQ(other.Read(Limit), L"70000");
+
+    BreakConnection(*screen);
+    for (CScreen* const control : {&other, screen.get(), &other}) control->Settle();
+    EXPECT_THAT(GetDialogs(), ElementsAre(HasSubstr(EnterAgain)));
+}
+}  // namespace
