@@ -14,6 +14,11 @@ bool CommandRequest::IsOrderedWrite() const
            (kind == Apply || kind == WriteItem || kind == ConfirmMode);
 }
 
+bool CommandRequest::Leave(const _bstr_t& requester)
+{
+    return ToView(requester) == ToView(requesterKey);
+}
+
 CManageEditSessionPredicate::CManageEditSessionPredicate(EditSessionRequestType kind,
                                                          const _bstr_t& requesterKey, bool anyKey)
     : m_kind(kind)
@@ -24,5 +29,5 @@ CManageEditSessionPredicate::CManageEditSessionPredicate(EditSessionRequestType 
 bool CManageEditSessionPredicate::operator()(CommandRequest* request) const
 {
     return request->type == CommandRequestType::EditSession && request->kind == m_kind &&
-           (!m_requesterKey || ToView(*m_requesterKey) == ToView(request->requesterKey));
+           (!m_requesterKey || request->Leave(*m_requesterKey));
 }

@@ -36,7 +36,8 @@ public:
     CommandRequest& operator=(const CommandRequest&) = delete;
     virtual ~CommandRequest();
 
-    bool IsOrderedWrite() const;  // the user counts on it, also when the window closes
+    bool IsOrderedWrite() const;                   // the user counts on it, also when the window closes
+    virtual bool Leave(const _bstr_t& requester);  // takes back what that one wants; true: nobody is left
 
     const CommandRequestType type;
     const _bstr_t data;
@@ -71,7 +72,7 @@ public:
     bool operator()(CommandRequest* request) const override { return !request->IsOrderedWrite(); }
 };
 
-// Selects the edit-session requests of one kind: everybody's, or those of one requester.
+// Selects the edit-session requests of one kind: everybody's, or those that only one requester wants.
 class CManageEditSessionPredicate : public Threading::CPredicateBase<CommandRequest>
 {
 public:

@@ -14,6 +14,7 @@
 #include "framework/FF/FFH1AccessSynchron.h"
 #include "framework/core/CommandRequest.h"
 #include "framework/core/ConnectionLosses.h"
+#include "framework/core/EditsSetAside.h"
 #include "framework/core/MethodCancels.h"
 #include "framework/core/ReleaseThread.h"
 #include "framework/core/Settings.h"
@@ -126,6 +127,7 @@ private:
     void StartWorker();  // unless it runs, or the DTM is letting go
     bool PushBackRequest(std::unique_ptr<CommandRequest> request);  // false: it has been dropped
     bool PushFrontRequest(std::unique_ptr<CommandRequest> request);
+    bool PushForUser(std::unique_ptr<CommandRequest> request);  // in front, but behind what is to be written
     void DispatchRequest(CommandRequest* request);
     void ForgetCachedReads();
 
@@ -175,12 +177,14 @@ private:
     bool QueueEditAction(std::unique_ptr<CommandRequest> request);
     bool QueueApply(std::unique_ptr<CommandRequest> request);
     bool QueueOnlineWork(std::unique_ptr<CommandRequest> request, bool urgent);
+    bool ClaimRead(const _bstr_t& requesterKey, ParameterID id);
     bool QueueWrite(long uiMode, const _bstr_t& requesterKey, ParameterID id, bool urgent);
     bool CancelRequests(EditSessionRequestType type, const _bstr_t& requesterKey, bool ofAll);
     void CancelConsistencyUpload();
     void CancelEditSession(long uiMode);
     void ReturnToOrderedEdits();
     void EndApply(const CommandRequest& apply);
+    bool HasApplyingViewClosed() const;
     void CommitOfflineEditSession(long uiMode);
     void HandleApplyDataRequest(const _bstr_t& document);
     void RunPreEditActions(long uiMode, const _bstr_t& listOfControls);  // on the worker, like the next
@@ -246,9 +250,11 @@ private:
     std::atomic<Wiring> m_wiring = Wiring::Done;
 
     std::atomic<bool> m_showsDeviceLevel = true;
-    unsigned m_onlineDiscards = 0;  // under the lock of the data sets, like the next; see CEditsSetAside
-    std::map<ParameterID, std::vector<BYTE>> m_orderedEdits;  // what an apply waits to write
-    const CommandRequest* m_lastApply = nullptr;              // only to compare with
+    // Under the lock of the data sets.
+    CEditsSetAside::Edits m_editsSetAside;        // by a print, to its end
+    CEditsSetAside::Edits m_orderedEdits;         // what an apply waits to write
+    const CommandRequest* m_lastApply = nullptr;  // only to compare with
+    _bstr_t m_applyingView;                       // its invoke id
 
     CMethodCancels m_methodCancels;
     std::atomic<bool> m_isMethodInHand = false;

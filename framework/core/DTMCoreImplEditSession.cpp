@@ -1,6 +1,7 @@
 #include "framework/core/DTMCoreImpl.h"
 
 #include <algorithm>
+#include <set>
 
 #include "DeviceModel/commands/FFIdentificationService.h"
 #include "DeviceModel/model/DocumentationService.h"
@@ -13,6 +14,7 @@
 #include "DtmSpecific/ids/ParameterIds.h"
 #include "framework/core/ViewCall.h"
 #include "framework/dtm/AuditTrailEvent.h"
+#include "framework/foundation/FunctionId.h"
 #include "framework/foundation/LanguageSupport.h"
 #include "framework/foundation/ProcessObjects.h"
 #include "framework/foundation/StringUtilities.h"
@@ -25,38 +27,50 @@ namespace
 {
 using Type = EditSessionRequestType;
 
+std::optional<DWORD> FindReadCommand(CCommunicationService& communication, ParameterID id)
+{
+    if (!communication.GetCommandSelector().HasReadCommand(id)) return std::nullopt;
+    return communication.GetReadCommandIdentifier(id).commandId;
+}
+
 // For as long as it exists, the optimiser asks for no other read of the same command. The mark is there
 // before the worker can see the request, and goes with it whether it was run, skipped, flushed or refused.
+//
+// The read belongs to all who have asked for something that it brings.
 class CReadRequest : public CommandRequest
 {
 public:
     CReadRequest(long uiMode, const _bstr_t& requesterKey, ParameterID id, IDeviceModel& model)
-        : CommandRequest(uiMode, Type::ReadItem, CConversions::ulong_to_bstr(id), requesterKey), m_id(id),
-          m_communication(model.GetCommunicationService())
+        : CommandRequest(uiMode, Type::ReadItem, CConversions::ulong_to_bstr(id)), m_id(id),
+          m_communication(model.GetCommunicationService()), m_command(FindReadCommand(m_communication, id))
     {
+        Join(requesterKey);
         m_communication.GetCommunicationOptimizer().MarkParameterCurrent(id);
     }
     ~CReadRequest() override
     {
         ICommunicationOptimizer& optimizer = m_communication.GetCommunicationOptimizer();
         optimizer.ForgetParameter(m_id);
-        if (m_communication.GetCommandSelector().HasReadCommand(m_id))
-            optimizer.ForgetCommandParameters(m_id);
+        if (m_command) optimizer.ForgetCommandParameters(m_id);
+    }
+
+    bool Brings(ParameterID id) const
+    {
+        return m_command && m_command == FindReadCommand(m_communication, id);
+    }
+    void Join(const _bstr_t& requester) { m_requesters.emplace(ToView(requester)); }
+    bool Leave(const _bstr_t& requester) override
+    {
+        m_requesters.erase(std::wstring(ToView(requester)));
+        return m_requesters.empty();
     }
 
 private:
     const ParameterID m_id;
     CCommunicationService& m_communication;
+    const std::optional<DWORD> m_command;
+    std::set<std::wstring> m_requesters;
 };
-
-// Whoever gets true must queue the read. False: the value comes with a read that waits, or never.
-bool ClaimRead(IDeviceModel& model, ParameterID id)
-{
-    const bool comesFromManagement =
-        id == Ids::Device::PD_TAG || id == Ids::Device::DEVICE_ID || id == Ids::Device::NODE_ID_IN_DEVICE;
-    return comesFromManagement ||
-           model.GetCommunicationService().GetCommunicationOptimizer().IsReadNeeded(id);
-}
 
 bool IsDynamic(const IParameters& parameters, ParameterID id)
 {
@@ -162,7 +176,7 @@ HRESULT CDTMCoreImpl::ReadWriteParameters(long uiMode, BSTR requesterKey, long p
             MarkStale(model.GetParameters(), parameterId);
             return false;
         }
-        if (!ClaimRead(model, parameterId)) return false;
+        if (!ClaimRead(requesterKey, parameterId)) return false;
 
         auto read = std::make_unique<CReadRequest>(uiMode, requesterKey, parameterId, model);
         if (QueueOnlineWork(std::move(read), urgent == VARIANT_TRUE)) return true;
@@ -170,6 +184,24 @@ HRESULT CDTMCoreImpl::ReadWriteParameters(long uiMode, BSTR requesterKey, long p
         return false;
     };
     return ServeView("CDTMCoreImpl::ReadWriteParameters", result, queue);
+}
+
+// Whoever gets true must queue the read. False: the value comes with a read that waits, or never.
+bool CDTMCoreImpl::ClaimRead(const _bstr_t& requesterKey, ParameterID id)
+{
+    const bool comesFromManagement =
+        id == Ids::Device::PD_TAG || id == Ids::Device::DEVICE_ID || id == Ids::Device::NODE_ID_IN_DEVICE;
+    if (comesFromManagement ||
+        GetDeviceModel().GetCommunicationService().GetCommunicationOptimizer().IsReadNeeded(id))
+        return true;
+
+    const auto join = [&](CommandRequest* request)
+    {
+        auto* const read = dynamic_cast<CReadRequest*>(request);
+        if (read && read->Brings(id)) read->Join(requesterKey);
+    };
+    m_queue.Visit(join);
+    return false;
 }
 
 HRESULT CDTMCoreImpl::QueueParameterWrite(long uiMode, BSTR requesterKey, long parameterId,
@@ -296,7 +328,7 @@ bool CDTMCoreImpl::QueueViewRequest(long uiMode, Type type, const _bstr_t& data)
         ForgetCachedReads();
         return QueueOnlineWork(std::move(request), true);
     case Type::ReadItem:
-        if (!ClaimRead(model, ReadParameterId(data))) return true;  // it comes with a read that waits
+        if (!ClaimRead({}, ReadParameterId(data))) return true;  // it comes with a read that waits
         return PushBackRequest(std::make_unique<CReadRequest>(uiMode, L"", ReadParameterId(data), model));
     case Type::WriteItem:
         return QueueWrite(uiMode, {}, ReadParameterId(data), true);
@@ -327,7 +359,9 @@ bool CDTMCoreImpl::QueueApply(std::unique_ptr<CommandRequest> request)
     const CommandRequest* const apply = request.get();
     if (!PushBackRequest(std::move(request))) return false;
     m_lastApply = apply;
+    m_applyingView = apply->data;
     m_orderedEdits = GetEdits(model);
+    m_orderedEdits.insert(m_editsSetAside.begin(), m_editsSetAside.end());
     return true;
 }
 
@@ -376,10 +410,15 @@ void CDTMCoreImpl::CancelEditSession(long uiMode)
     IDeviceModel& model = GetDeviceModel();
     const CAutoLock lock(*model.GetParameters().GetLock());
     const bool isOnline = GetDataSetIdForMode(uiMode) == OnlineDataSet;
-    if (isOnline) ++m_onlineDiscards;
-    if (isOnline && !m_orderedEdits.empty() && m_identity == IdentityState::Accepted)
+    if (isOnline && !m_orderedEdits.empty() &&
+        (m_identity == IdentityState::Accepted || HasApplyingViewClosed()))
         return ReturnToOrderedEdits();
 
+    if (isOnline)
+    {
+        m_orderedEdits.clear();
+        m_editsSetAside.clear();
+    }
     model.GetParameters().Get(GetDataSetIdForMode(uiMode))->GetBufferAdministration()->RevertWorkingCopy();
     model.GetAuditService().DiscardCachedEvents();
 }
@@ -391,6 +430,14 @@ void CDTMCoreImpl::EndApply(const CommandRequest& apply)
     if (m_lastApply != &apply) return;
     m_orderedEdits.clear();  // the apply may have ended before it could take them
     AnnounceEnd(Type::Apply);
+}
+
+// Then nobody is left who would tell the user that nothing was written.
+bool CDTMCoreImpl::HasApplyingViewClosed() const
+{
+    const CUIManager& views = GetUIManager();
+    return m_applyingView.length() ? !views.IsControlRegistered(m_applyingView, FunctionOnlineParameterize)
+                                   : !views.HasOpenControls();
 }
 
 // Another user interface may have ordered the apply that waits. Only what was edited since is taken back, and
@@ -407,7 +454,8 @@ void CDTMCoreImpl::ReturnToOrderedEdits()
     {
         CPrimitiveParameter& parameter = *online.GetPrimitiveParameter(id);
         const auto [committed, current] = parameter.GetValueWrapper()->TakeSnapshot();
-        if (current == octets) continue;
+        const bool isSetAside = current == committed && m_editsSetAside.contains(id);  // and will come back
+        if (current == octets || isSetAside) continue;
 
         const _bstr_t dropped = parameter.GetEngineeringValue();
         parameter.GetValueWrapper()->Restore({committed, octets});

@@ -140,10 +140,9 @@ void CDTMCoreImpl::ExecuteManageEditSessionFromOnlineView(const CommandRequest& 
     {
         isOutOfReach = true;
         CancelRequests(Type::ReadItem, {}, true);  // each would try again, and bring the same error message
-        // A window takes care of its edits. Without one, and while the DTM lets go, they are taken back and
-        // reported here.
-        const bool isLeftToWindow = m_gate.IsOpen() && GetUIManager().HasOpenControls();
-        if (isLeftToWindow || !request.IsOrderedWrite()) return;
+        // The view of an apply tells the user itself. All else that he counts on is taken back and reported.
+        const bool isLeftToView = type == Type::Apply && m_gate.IsOpen() && !HasApplyingViewClosed();
+        if (isLeftToView || !request.IsOrderedWrite()) return;
     }
 
     switch (type)

@@ -47,7 +47,7 @@ HRESULT CDTMCoreImpl::StartMethod(BSTR context, BSTR methodName, VARIANT_BOOL* r
         auto request = std::make_unique<CMethodRequest>(methodName, context, m_methodCancels);
         request->onDropped = [this, userInterface = request->context]
         { GetUIManager().NotifyControl(userInterface, UINotifyMethodFinished, L""); };
-        return PushFrontRequest(std::move(request));
+        return PushForUser(std::move(request));
     };
     ServeView("CDTMCoreImpl::StartMethod", result, body);
     return result ? S_OK : E_POINTER;

@@ -5,7 +5,7 @@
 #include "DeviceModel/model/DocumentationService.h"
 #include "DeviceModel/model/FFDeviceModel.h"
 #include "DtmSpecific/ids/ParameterIds.h"
-#include "framework/core/EditsSetAside.h"
+#include "framework/core/EditWriter.h"
 #include "framework/foundation/FunctionId.h"
 #include "framework/dtm/BlockingWork.h"
 #include "framework/dtm/base/Entry.h"
@@ -74,9 +74,9 @@ public:
     }
 };
 
-_bstr_t RefuseForMethod(IDTMNotification& frame)
+_bstr_t Refuse(IDTMNotification& frame, const wchar_t* reasonKey)
 {
-    frame.SignalError(GetLanguageText(L"NO_PRINTING_METHOD_RUNNING"));
+    frame.SignalError(GetLanguageText(reasonKey));
     return L"";
 }
 }  // namespace
@@ -95,19 +95,18 @@ HRESULT CDTMCoreImpl::_GetDocumentation(BSTR functionCall, BSTR* result)
 
 _bstr_t CDTMCoreImpl::PrintOnWorker(long functionId)
 {
-    if (m_isMethodInHand) return RefuseForMethod(*this);
-    if (CBlockingWork::WaitsForThisThread(*this))
-        throw CBaseException("CDTMCoreImpl::PrintOnWorker", ErrorNotSpecified,
-                             L"Nothing can be printed from inside an event that holds up the worker.");
+    if (m_isMethodInHand) return Refuse(*this, L"NO_PRINTING_METHOD_RUNNING");
+    // The frame is printing from inside an event, which would have to end first.
+    if (CBlockingWork::WaitsForThisThread(*this)) return Refuse(*this, L"NO_PRINTING_BUSY");
 
     auto request = std::make_unique<CPrintRequest>(functionId, GetUserInfo());
     const std::shared_ptr<Printout> printout = request->printout;
     StartWorker();
-    PushFrontRequest(std::move(request));
+    PushForUser(std::move(request));
     if (m_isMethodInHand) DropPrintsForMethod();  // it has begun meanwhile
 
     if (!WaitForHandleWithMessagePump(printout->done.GetHandle(), INFINITE)) return L"";
-    return printout->isDroppedForMethod ? RefuseForMethod(*this) : printout->text;
+    return printout->isDroppedForMethod ? Refuse(*this, L"NO_PRINTING_METHOD_RUNNING") : printout->text;
 }
 
 // A method waits for the user, who can answer nothing while the frame's thread waits for a print.
@@ -132,8 +131,9 @@ void CDTMCoreImpl::HandlePrintRequest(CommandRequest& request)
 _bstr_t CDTMCoreImpl::PrintReviewPage(const CUserInfo& user)
 {
     CFFDeviceModel& model = GetDeviceModel();
+    const CEditWriter meanwhile(model, *this, {});  // no read replaces what is typed from here on
     const CEditsSetAside edits(*model.GetParameters().Get(OnlineDataSet),
-                               model.GetCommunicationService().GetCommandSelector(), m_onlineDiscards);
+                               model.GetCommunicationService().GetCommandSelector(), m_editsSetAside);
     PrepareOnlineRequest();
 
     const PrintOptions options = {

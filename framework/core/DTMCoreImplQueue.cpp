@@ -22,6 +22,13 @@ bool CDTMCoreImpl::PushFrontRequest(std::unique_ptr<CommandRequest> request)
     return !request;
 }
 
+bool CDTMCoreImpl::PushForUser(std::unique_ptr<CommandRequest> request)
+{
+    bool isWriteWaiting = false;
+    m_queue.Visit([&](const CommandRequest* each) { isWriteWaiting |= each->IsOrderedWrite(); });
+    return isWriteWaiting ? PushBackRequest(std::move(request)) : PushFrontRequest(std::move(request));
+}
+
 void CDTMCoreImpl::DispatchRequest(CommandRequest* request)
 {
     const CBlockingWork work(*this);

@@ -96,7 +96,7 @@ void CDTMCoreImpl::OnSynchronize(SyncDirection direction)
     if (!mayGoOn) return;
 
     StartWorker();
-    PushFrontRequest(std::make_unique<CSyncCommandRequest>(direction));
+    PushForUser(std::make_unique<CSyncCommandRequest>(direction));
 }
 
 void CDTMCoreImpl::HandleSyncRequest(const CommandRequest& request)

@@ -159,7 +159,7 @@ bool CUIManager::HasOpenControls() const
 const _RegisteredUserControl* CUIManager::FindControl(const _bstr_t& name, long functionId) const
 {
     for (const Control& control : m_controls)
-        if (control->Matches(name, functionId)) return control.get();
+        if (control->Matches(name, functionId) || control->GetInvokeId() == name) return control.get();
     return nullptr;
 }
 

@@ -26,8 +26,8 @@ public:
 
     // In the control's apartment. The name is its ProgID, or "ProgID.7=FunctionId" for function 7 alone.
     void RegisterControl(const _bstr_t& name, const _bstr_t& invokeId, IUnknown* control);
-    void UnregisterControl(const _bstr_t& invokeId);  // dispatches messages
-    bool IsControlRegistered(const _bstr_t& name, long functionId) const;
+    void UnregisterControl(const _bstr_t& invokeId);                       // dispatches messages
+    bool IsControlRegistered(const _bstr_t& name, long functionId) const;  // or its invoke id
     bool HasOpenControls() const;
 
     // Each control of this name, or the one with this invoke id.

@@ -17,7 +17,7 @@ enum class EditSessionRequestType : long
 {
     ConsistencyUpload = 0,
     CancelConsistencyUpload = 1,  // "CancelConsistencyUpload"
-    Apply = 2,
+    Apply = 2,                    // the invoke id of the view, which tells the user when nothing comes of it
     Cancel = 3,
     ReadItem = 4,   // the parameter's id
     WriteItem = 5,  // the parameter's id

@@ -46,8 +46,9 @@ public:
     void PushBack(std::unique_ptr<Item>& item) { Take(item, false); }  // the same; null once it is queued
     void PushFront(std::unique_ptr<Item>& item) { Take(item, true); }
     unsigned GetCount() const;
-    unsigned Flush(const CPredicateBase<Item>& predicate);  // the number of items taken out
-    virtual Item* Pop();                                    // for the queue's own thread
+    void Visit(const std::function<void(Item*)>& visitor) const;  // all that wait; it must call nobody
+    unsigned Flush(const CPredicateBase<Item>& predicate);        // the number of items taken out
+    virtual Item* Pop();                                          // for the queue's own thread
 
     void Pause();  // after the item in hand; a push into an empty queue ends it
     void Resume();
@@ -155,6 +156,13 @@ unsigned CWorkerQueue<Owner, Item>::GetCount() const
 {
     const CAutoLock lock(m_listSection);
     return static_cast<unsigned>(m_items.size());
+}
+
+template <class Owner, class Item>
+void CWorkerQueue<Owner, Item>::Visit(const std::function<void(Item*)>& visitor) const
+{
+    const CAutoLock lock(m_listSection);
+    std::ranges::for_each(m_items, visitor);
 }
 
 template <class Owner, class Item>

@@ -120,14 +120,14 @@ _bstr_t CDtmAccess::SetEngineeringValue(ParameterID id, const _bstr_t& value) co
 
 bool CDtmAccess::ReadParameter(ParameterID id) const
 {
-    return CallForFlag(m_parameterAccess, &IParameterAccess::ReadWriteParameters, UIModeOnline, m_progId, id,
-                       InTurn);
+    return CallForFlag(m_parameterAccess, &IParameterAccess::ReadWriteParameters, UIModeOnline, m_requester,
+                       id, InTurn);
 }
 
 bool CDtmAccess::QueueParameterWrite(ParameterID id) const
 {
-    return CallForFlag(m_parameterAccess, &IParameterAccess::QueueParameterWrite, UIModeOnline, m_progId, id,
-                       InTurn);
+    return CallForFlag(m_parameterAccess, &IParameterAccess::QueueParameterWrite, UIModeOnline, m_requester,
+                       id, InTurn);
 }
 
 bool CDtmAccess::ManageEditSession(EditSessionRequestType type, const _bstr_t& data) const
@@ -138,7 +138,7 @@ bool CDtmAccess::ManageEditSession(EditSessionRequestType type, const _bstr_t& d
 
 void CDtmAccess::CancelParameterReads() const
 {
-    CallForFlag(m_parameterAccess, &IParameterAccess::CancelParameterReads, m_progId, OnlyOurs);
+    CallForFlag(m_parameterAccess, &IParameterAccess::CancelParameterReads, m_requester, OnlyOurs);
 }
 
 void CDtmAccess::ShowMessage(UserMessageType type, const _bstr_t& title, const _bstr_t& text) const

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "framework/foundation/EditSession.h"
+#include "framework/foundation/IdGenerator.h"
 #include "framework/foundation/UserMessage.h"
 #include "framework/foundation/ValueType.h"
 #include "platform/interfaces/FdtInterfaces.h"
@@ -38,7 +39,7 @@ public:
     bool ReadParameter(ParameterID id) const;
     bool QueueParameterWrite(ParameterID id) const;
     bool ManageEditSession(EditSessionRequestType type, const _bstr_t& data = L"") const;
-    void CancelParameterReads() const;
+    void CancelParameterReads() const;  // its own; not those of other controls, nor of the header
 
     void ShowMessage(UserMessageType type, const _bstr_t& title, const _bstr_t& text) const;
     UserMessageAnswer AskUser(const _bstr_t& title, const _bstr_t& text, UserMessageButtons buttons,
@@ -49,4 +50,5 @@ private:
     IParameterAccessPtr m_parameterAccess;
     IUserInteractionPtr m_userInteraction;
     _bstr_t m_progId;
+    const _bstr_t m_requester = CIdGenerator().GetUuid();  // of reads and writes
 };

@@ -33,12 +33,16 @@ bool CEditModel::BeginApplyModifiedParameters(AfterApply next)
     if (IsMethodRunning() || m_applyInProgress) return false;
 
     HandOverFocusedText();
+    // The refresh after the apply asks for them again.
+    Guard("CEditModel::BeginApplyModifiedParameters", [&] { DiscardQueuedRequests(); });
     m_applyInProgress = m_isApplyWaiting = true;  // before the request, whose end may be notified at once
     m_afterApply = next;
     if (!CommitEditSession())
     {
         m_isApplyWaiting = false;
         EndApply();
+        if (const IApplicationView* const view = GetActiveView())
+            RequestListedParameters(view->GetListOfControls());
         return false;
     }
 
@@ -109,11 +113,11 @@ void CEditModel::CloseAfterApply()
     GetDtm().CloseRequest(GetInvokeId());
 }
 
-// The user may be on another page by now, and takes the changes for written.
-void CEditModel::ReportMissedApply()
+// Else the user would take the changes for written, and may be on another page by now.
+void CEditModel::ReportUnwritten(const wchar_t* key)
 {
     if (!GetDtm().HasUserInteraction()) return;
 
     const _bstr_t title = GetTextResource().GetText(L"ONLINEUI_MSGBOX_TITLE");
-    GetDtm().ShowMessage(MessageExclamation, title, GetTextResource().GetText(L"ONLINEUI_APPLY_MISSED"));
+    GetDtm().ShowMessage(MessageExclamation, title, GetTextResource().GetText(key));
 }

@@ -120,7 +120,6 @@ bool CEditModel::OnViewRequestEvent(CViewRequestEvent& event)
 {
     const long viewId = event.GetId();
     const IParameterAccessPtr access = GetDtm().GetParameterAccess();
-    DiscardQueuedRequests();
 
     if (viewId == BlockSwitchViewId)
         AddFixedView(GetController(), viewId, std::make_unique<CBlockSwitchUI>());

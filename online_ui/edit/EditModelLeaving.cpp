@@ -112,7 +112,6 @@ void CEditModel::PrintRequest()
 {
     const auto print = [&]
     {
-        DiscardQueuedRequests();  // the print would wait for them
         if (SettleEdits(Leaving::Print)) GetDtm().SetItem(L"PrintRequest", int{FunctionOnlineParameterize});
     };
     if (!IsMethodRunning()) Guard("CEditModel::PrintRequest", print);

@@ -103,11 +103,8 @@ void CEditModel::ReadRefreshingParameters()
         GetDtm().ReadParameter(id);
 }
 
-// The DTM cannot tell the header's reads from a page's, and the header may still wait for its values.
 void CEditModel::DiscardQueuedRequests()
 {
-    const CIdentificationView* const header = GetIdentificationView();
-    if (header && header->GetViewState() == StateNotAvailable) return;
     if (GetDtm().GetParameterAccess()) GetDtm().CancelParameterReads();
 }
 

@@ -360,7 +360,12 @@ void CIdentificationView::StopCyclicTimers()
     ForgetStatus();
     m_faults = {};
     ShowCondition();
-    m_callBack.OnControlsDataChanged(false);
+
+    const CLifeWatch watch = Watch();
+    VARIANT_BOOL isDone = VARIANT_FALSE;
+    if (const IParameterAccessPtr dtm = GetDtm())
+        dtm->CancelParameterReads(m_requester, VARIANT_FALSE, &isDone);
+    if (!watch.HasEnded()) m_callBack.OnControlsDataChanged(false);
 }
 
 void CIdentificationView::OnTimer(UINT_PTR timer)
@@ -388,7 +393,6 @@ void CIdentificationView::RequestReads(const std::set<UINT_PTR>& timers)
     if (m_isOffline || !dtm) return;
 
     const CLifeWatch watch = Watch();
-    const _bstr_t requester = GetController().GetControlProgId();
     std::set<ParameterID> requested;
     for (const Cycle& cycle : Cycles)
     {
@@ -399,7 +403,7 @@ void CIdentificationView::RequestReads(const std::set<UINT_PTR>& timers)
 
             VARIANT_BOOL isQueued = VARIANT_FALSE;
             _com_util::CheckError(
-                dtm->ReadWriteParameters(UIModeOnline, requester, id, VARIANT_FALSE, &isQueued));
+                dtm->ReadWriteParameters(UIModeOnline, m_requester, id, VARIANT_FALSE, &isQueued));
             if (watch.HasEnded()) return;
         }
     }

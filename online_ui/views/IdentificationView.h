@@ -3,6 +3,7 @@
 #include <map>
 #include <set>
 
+#include "framework/foundation/IdGenerator.h"
 #include "online_ui/common/Bitmaps.h"
 #include "online_ui/parameters/ParameterDescription.h"
 #include "online_ui/views/DeviceState.h"
@@ -92,6 +93,7 @@ private:
     IDirectParameterAccess& m_descriptions;
     ICallBack& m_callBack;
     const IMethodRunner* m_methodRunner = nullptr;
+    const _bstr_t m_requester = CIdGenerator().GetUuid();  // of reads: a change of the page leaves them alone
 
     bool m_showsDeviceAddress = false;  // in place of the project's
     bool m_showsBlockExecution = false;

@@ -2,8 +2,6 @@
 
 #include "tests/control/Desk.h"
 
-#include "DtmSpecific/ids/ParameterIds.h"
-#include "framework/foundation/EditSession.h"
 #include "tests/control/Places.h"
 
 using namespace testing;
@@ -11,18 +9,7 @@ using namespace Places;
 
 namespace
 {
-class Closing : public CControlTest
-{
-protected:
-    // A read stands on the bus, so that all later requests wait.
-    void OccupyBus()
-    {
-        parent.HoldAt("FmsRead");
-        Ask(frame.GetDtm(), &IParameterAccess::ReadWriteParameters, long{UIModeOnline}, _bstr_t(L"Another"),
-            static_cast<long>(Ids::AOTB::TEMP), VARIANT_TRUE);
-        WaitUntil([&] { return parent.IsHolding(); });
-    }
-};
+using Closing = CControlTest;
 
 TEST_F(Closing, LeavesNothingUnwrittenWhenTheCommunicationIsReleasedAtOnce)
 {
@@ -126,5 +113,39 @@ TEST_F(Closing, AnApplyIsNotEndedByThatOfAnotherWindow)
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre(LimitOf70000, CountOf7));
     EXPECT_THAT(GetDialogs(), IsEmpty());
     for (const CScreen* const control : {&other, screen.get()}) EXPECT_TRUE(control->Offers(ActionCancel));
+}
+
+// The user takes it for written, and its window can no longer tell.
+TEST_F(Closing, AnApplyIsWrittenOrReportedAlsoWhenItsConnectionBreaks)
+{
+    for (const bool connectsAgain : {true, false})
+    {
+        SCOPED_TRACE(connectsAgain);
+        positioner.SetNumber(LimitObject, 50000);
+        frame.Close();
+        GoOnline();
+        CScreen other(frame);
+        for (CScreen* const control : {&other, screen.get(), &other}) control->Settle();
+        screen->Visit(ShutOff);
+        EXPECT_TRUE(screen->Enter(Limit, L"70000"));
+        OccupyBus();
+        EXPECT_TRUE(screen->Press(ActionApply));
+        EXPECT_TRUE(screen->Close());
+
+        if (!connectsAgain) parent.Inject("Refuse Connect");
+        BreakConnection(other);  // which has it drop all edits
+        other.Settle();
+        EXPECT_THAT(positioner.TakeWrites(), SizeIs(connectsAgain ? 1 : 0));
+        std::vector<std::string> errors;
+        for (const Bench::Call& call : frame.GetCalls("OnErrorMessage")) errors.push_back(call.arguments[0]);
+        EXPECT_THAT(
+            errors,
+            Contains(StartsWith("Shut-off count limit could not be written")).Times(connectsAgain ? 0 : 1));
+
+        parent.ClearFaults();
+        other.Visit(ShutOff);
+        EXPECT_EQ(other.Read(Limit), connectsAgain ? L"70000" : L"50000");
+        frame.TakeCalls();
+    }
 }
 }  // namespace

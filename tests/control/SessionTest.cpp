@@ -139,6 +139,21 @@ TEST_F(Session, PrintsWhatThePositionerHolds)
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre(LimitOf70000));
 }
 
+TEST_F(Session, SaysWhyNothingIsPrintedFromInsideTheEndOfAnApply)
+{
+    GoOnline().Visit(ShutOff);
+    EXPECT_TRUE(screen->Enter(Limit, L"70000"));
+    frame.On("OnEndTransaction",
+             [&]
+             {
+                 frame.Accept("OnEndTransaction");
+                 printout = frame.GetDocumentation(Bench::OnlineParameterization);
+             });
+    screen->Use(ActionApply);
+    EXPECT_EQ(Text(printout), "");
+    EXPECT_THAT(frame.GetCalls("OnErrorMessage"), SizeIs(1));
+}
+
 TEST_F(Session, IsNotDisturbedByTheControlOfAnotherDTM)
 {
     GoOnline().Visit(ShutOff);

@@ -255,6 +255,26 @@ TEST_F(CoreEditSession, WaitingReadsAndWritesCanBeTakenBack)
     }
 }
 
+TEST_F(CoreEditSession, AReadIsTakenBackOnlyByAllWhoHaveAskedForIt)
+{
+    OpenOnline();
+    const auto cancel = [&](const wchar_t* key)
+    { Ask(frame.GetDtm(), &IParameterAccess::CancelParameterReads, _bstr_t(key), VARIANT_FALSE); };
+    for (const bool byAll : {false, true})
+    {
+        SCOPED_TRACE(byAll);
+        WhileWorkerWaits(
+            [&]
+            {
+                EXPECT_TRUE(Read(RangeEnd, false, L"page"));
+                EXPECT_FALSE(Read(RangeStart, false, L"header"));  // comes with it
+                cancel(L"page");
+                if (byAll) cancel(L"header");
+            });
+        EXPECT_THAT(TakeTraffic(), SizeIs(byAll ? 0 : 1));
+    }
+}
+
 TEST_F(CoreEditSession, AReadThatTheWorkerSkipsDoesNotHoldBackTheNext)
 {
     OpenOnline();

@@ -290,7 +290,7 @@ TEST_F(Print, ASecondOneThatComesThroughTheMessagePumpGetsItsOwnText)
     EXPECT_EQ(inner, outer);
 }
 
-TEST_F(Print, FromInsideAnEventOfAnotherThreadIsEmpty)
+TEST_F(Print, FromInsideAnEventOfAnotherThreadIsRefusedWithAMessage)
 {
     GoOnline();
     std::vector<std::string> inner;
@@ -306,6 +306,7 @@ TEST_F(Print, FromInsideAnEventOfAnotherThreadIsEmpty)
     Request(EditSessionRequestType::ReadItem, CConversions::ulong_to_bstr(AOTB::TEMP));
     WaitUntil([&] { return inner.size() == 3; });
     EXPECT_THAT(inner, Each(""));
+    EXPECT_EQ(CountErrors(L"NO_PRINTING_BUSY"), 3u);
 }
 
 TEST_F(Print, ThatAThirdPartyAsksForDuringADialogOfTheWorkerIsEmpty)

@@ -25,6 +25,7 @@ public:
     // "close", "layout", "layout 5".
     std::vector<std::string> calls;
     std::set<std::string> askedItems;
+    std::map<std::string, std::set<long>> waitingReads;  // by requester; none is ever answered
 
     std::function<void(const std::string& call)> onCall;  // what happens while the call pumps messages
     std::set<std::string> failing;                        // calls that answer E_FAIL
@@ -80,23 +81,27 @@ public:
         Give(refusal, text);
         return Record(Mode(mode) + "set " + std::to_string(id) + "=" + Text(value));
     }
-    STDMETHODIMP ReadWriteParameters(long mode, BSTR, long id, VARIANT_BOOL, VARIANT_BOOL* result) override
+    STDMETHODIMP ReadWriteParameters(long mode, BSTR requester, long id, VARIANT_BOOL,
+                                     VARIANT_BOOL* result) override
     {
+        waitingReads[Text(requester)].insert(id);
         return Record(Mode(mode) + "read " + std::to_string(id), result);
     }
     STDMETHODIMP QueueParameterWrite(long mode, BSTR, long id, VARIANT_BOOL, VARIANT_BOOL* result) override
     {
         return Record(Mode(mode) + "write " + std::to_string(id), result);
     }
-    STDMETHODIMP CancelParameterReads(BSTR, VARIANT_BOOL, VARIANT_BOOL* result) override
+    STDMETHODIMP CancelParameterReads(BSTR requester, VARIANT_BOOL, VARIANT_BOOL* result) override
     {
+        waitingReads.erase(Text(requester));
         return Record("cancel reads", result);
     }
     STDMETHODIMP ManageEditSession(long mode, long type, BSTR data, VARIANT_BOOL* result) override
     {
         const bool isPreEdit = type == static_cast<long>(EditSessionRequestType::PreEditAction);
         const bool isPostEdit = type == static_cast<long>(EditSessionRequestType::PostEditAction);
-        const std::string text = isPreEdit || !SysStringLen(data) ? "" : " " + Text(data);
+        const bool isApply = type == static_cast<long>(EditSessionRequestType::Apply);
+        const std::string text = isPreEdit || isApply || !SysStringLen(data) ? "" : " " + Text(data);
         const HRESULT outcome = Record(Mode(mode) + "request " + std::to_string(type) + text, result);
         if ((isPreEdit || isPostEdit) && !runsEditActions) *result = VARIANT_FALSE;
         return outcome;

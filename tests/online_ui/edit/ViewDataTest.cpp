@@ -1,8 +1,13 @@
+#include "online_ui/common/KnownParameters.h"
 #include "tests/online_ui/edit/EditModelFixture.h"
 #include "tests/support/Parsed.h"
 
+using testing::_;
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Pair;
+using testing::SizeIs;
 
 namespace
 {
@@ -124,15 +129,30 @@ TEST_F(EditViewData, TheControlsOwnPagesAreNotReloaded)
     }
 }
 
-TEST_F(EditViewData, WaitingReadsAreKeptWhileTheHeaderLacksAValue)
+TEST_F(EditViewData, AChangeOfThePageDropsItsWaitingReadsButNotTheHeaders)
 {
-    controller.identification.view->UpdateControls(
-        L"<ControlData tag='17846391' available='0' enabled='1'/>");
-    controller.tree.SelectView(OtherPageId);
-    EXPECT_THAT(TakeCalls({"cancel reads"}), IsEmpty());
+    View().list = List;
+    Notify(UINotifyRefreshViewData);
+    EXPECT_THAT(dtm.waitingReads, SizeIs(2));
 
-    controller.identification.view->UpdateControls(
-        L"<ControlData tag='17846391' available='1' enabled='1'/>");
-    controller.tree.SelectView(PageId);
-    EXPECT_THAT(TakeCalls({"cancel reads"}), testing::Not(IsEmpty()));
+    controller.tree.SelectView(OtherPageId);
+    EXPECT_THAT(dtm.waitingReads, ElementsAre(Pair(_, Contains(KnownParameters::HeaderTransducerMode))));
+    model.Shutdown();
+    EXPECT_THAT(dtm.waitingReads, IsEmpty());
+}
+
+TEST_F(EditViewData, APageThatStaysGetsItsValues)
+{
+    View().list = List;
+    for (const auto& [trouble, isModified] : {std::pair("layout 6", false), std::pair("request 2", true)})
+    {
+        SCOPED_TRACE(trouble);
+        View().isModified = isModified;
+        Notify(UINotifyRefreshViewData);
+        dtm.failing = {trouble};
+        dtm.answers = {AnswerYes};
+        controller.tree.SelectView(OtherPageId);
+        EXPECT_EQ(controller.activeViewId, PageId);
+        EXPECT_THAT(dtm.waitingReads, Contains(Pair(_, ElementsAre(2, 3))));
+    }
 }
