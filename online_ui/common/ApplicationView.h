@@ -34,7 +34,6 @@ struct FieldFocus
     size_t windowCount = 0;  // other check boxes may stand for other bits
     DWORD selectionStart = 0;
     DWORD selectionEnd = 0;
-    bool isWritable = false;
     bool isInUse = false;  // the user has not finished an input
 };
 

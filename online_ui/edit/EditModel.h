@@ -100,8 +100,7 @@ public:
     void ReloadActiveView();  // never throws
 
     static std::set<ParameterID> CollectInstanceIconParameters(const _bstr_t& listOfControls);
-    static _bstr_t AdjustControlData(const _bstr_t& viewData, const std::set<ParameterID>& iconParameters,
-                                     const std::set<ParameterID>& knownValues = {});
+    static _bstr_t AdjustControlData(const _bstr_t& viewData, const std::set<ParameterID>& iconParameters);
     static std::vector<ParameterID> CollectRefreshingParameters(const _bstr_t& viewData);
 
 private:
@@ -240,7 +239,6 @@ private:
     bool m_sessionStartPending = false;                 // the next state, whichever it is, starts the session
     bool m_isReconnectPaused = false;                   // until TimerReconnectPause
     UINT m_cyclicRefreshPeriod = DefaultRefreshPeriod;  // milliseconds
-    std::set<ParameterID> m_knownValues;                // told over the present connection
 
     // The edits. The DTM takes them only when an apply has its turn, so until its end nothing may touch them.
     long m_editedViewId = NoViewId;  // where the user has entered what is neither ordered nor dropped

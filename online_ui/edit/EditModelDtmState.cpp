@@ -100,7 +100,6 @@ void CEditModel::OnDtmStateChanged(const _bstr_t& state)
     else
     {
         StopCyclicTimer();
-        m_knownValues.clear();
         if (m_applyInProgress)
             EndApply();
         else if (ShowsOwnEdits())

@@ -101,11 +101,8 @@ void CEditModel::RefreshActiveViewData(bool readFromDevice)
         const CDrawingLock lock(controller.GetApplicationAreaWindow());
         const _bstr_t list = view->GetListOfControls();
         const _bstr_t data = GetDtm().GetControlsData(list);
-        std::set<ParameterID> open = CollectInstanceIconParameters(list);
-        if (m_lostFocus && m_lostFocus->isWritable)
-            Guard("CEditModel::RefreshActiveViewData", [&] { open.insert(ToParameterId(m_lostFocus->tag)); });
-        controller.SetViewControlData(viewId,
-                                      readFromDevice ? AdjustControlData(data, open, m_knownValues) : data);
+        const std::set<ParameterID> ofProject = CollectInstanceIconParameters(list);
+        controller.SetViewControlData(viewId, readFromDevice ? AdjustControlData(data, ofProject) : data);
         RefreshApplyState(viewId);  // a view that was kept reports no change
 
         ReportShownControls(list);

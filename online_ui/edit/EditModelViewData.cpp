@@ -82,7 +82,6 @@ void CEditModel::RefreshParameterInView(ParameterID id)
 
 void CEditModel::RefreshParameterDescription(ParameterID id)
 {
-    m_knownValues.insert(id);
     if (!m_applyInProgress) RefreshParameterInView(id);
 }
 
@@ -114,10 +113,9 @@ std::set<ParameterID> CEditModel::CollectInstanceIconParameters(const _bstr_t& l
     return {ids.begin(), ids.end()};
 }
 
-// What is about to be read from the device is not available until it arrives, and takes no input unless its
-// value was known before.
-_bstr_t CEditModel::AdjustControlData(const _bstr_t& viewData, const std::set<ParameterID>& iconParameters,
-                                      const std::set<ParameterID>& knownValues)
+// What is about to be read from the device is not available until it arrives. The user can go on typing where
+// the DTM knows a value.
+_bstr_t CEditModel::AdjustControlData(const _bstr_t& viewData, const std::set<ParameterID>& iconParameters)
 {
     const IXMLDOMDocument2Ptr document = LoadXml(viewData);
     for (const IXMLDOMNodePtr& control : SelectNodes(document, L"//ControlData"))
@@ -130,11 +128,7 @@ _bstr_t CEditModel::AdjustControlData(const _bstr_t& viewData, const std::set<Pa
         }
         else if (const auto id = ReadParameterId(control, L"parameterID");
                  id && !iconParameters.contains(*id))
-        {
-            const bool isKnown = knownValues.contains(*id) && !IsAttribute(control, L"available", L"0");
-            if (!isKnown && ReadAttribute(control, L"enabled")) SetFlag(control, L"enabled", false);
             SetFlag(control, L"available", false);
-        }
     }
     return GetXml(document);
 }

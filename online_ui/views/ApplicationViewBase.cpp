@@ -272,7 +272,6 @@ std::optional<FieldFocus> CApplicationViewBase::GetFieldFocus() const
                         .tag = (*control)->GetTag(),
                         .window = static_cast<size_t>(std::ranges::find(windows, focused) - windows.begin()),
                         .windowCount = windows.size(),
-                        .isWritable = (*control)->IsWritable(),
                         .isInUse = (*control)->IsInUse()};
     SendMessageW(focused, EM_GETSEL, reinterpret_cast<WPARAM>(&focus.selectionStart),
                  reinterpret_cast<LPARAM>(&focus.selectionEnd));

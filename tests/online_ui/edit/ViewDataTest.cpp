@@ -21,7 +21,7 @@ struct EditViewData : testing::Test, CEditBench
 };
 }  // namespace
 
-TEST(EditViewDataTable, WhatIsAboutToBeReadIsLockedUnlessItWasKnown)
+TEST(EditViewDataTable, WhatIsAboutToBeReadIsNotAvailable)
 {
     struct Case
     {
@@ -33,11 +33,10 @@ TEST(EditViewDataTable, WhatIsAboutToBeReadIsLockedUnlessItWasKnown)
         {L"parameterID='2' handling='ParameterHandlingNone'",  L"enabled='1'",   L"enabled='0' available='1'"},
         {L"parameterID='2' handling='ParameterHandlingWrite'", L"available='0'",
          L"enabled='1' available='1'"                                                                        },
-        {L"parameterID='2' handling='ParameterHandlingBoth'",  L"enabled='1'",   L"enabled='0' available='0'"},
+        {L"parameterID='2' handling='ParameterHandlingBoth'",  L"enabled='1'",   L"enabled='1' available='0'"},
         {L"parameterID='2' handling='ParameterHandlingRead'",  L"",              L"available='0'"            },
         {L"parameterID='1' handling='ParameterHandlingBoth'",  L"enabled='1'",   L"enabled='1'"              },
-        {L"parameterID='4' handling='ParameterHandlingBoth'",  L"enabled='1'",   L"enabled='1' available='0'"},
-        {L"parameterID='4' available='0'",                     L"enabled='1'",   L"enabled='0'"              },
+        {L"parameterID='4' available='0'",                     L"enabled='0'",   L"enabled='0'"              },
         {L"parameterID='x'",                                   L"enabled='1'",   L"enabled='1'"              },
     };
     const std::set<ParameterID> ofProject = CEditModel::CollectInstanceIconParameters(List);
@@ -50,7 +49,7 @@ TEST(EditViewDataTable, WhatIsAboutToBeReadIsLockedUnlessItWasKnown)
         before += L"<ControlData " + c.element + L" " + c.before + L"/>";
         after += L"<ControlData " + c.element + L" " + c.after + L"/>";
     }
-    EXPECT_EQ(Parsed(CEditModel::AdjustControlData(before + L"</ViewData>", ofProject, {4})),
+    EXPECT_EQ(Parsed(CEditModel::AdjustControlData(before + L"</ViewData>", ofProject)),
               Parsed(after + L"</ViewData>"));
 }
 
