@@ -258,6 +258,7 @@ private:
 
     CMethodCancels m_methodCancels;
     std::atomic<bool> m_isMethodInHand = false;
+    std::atomic<ParameterID> m_readInHand = 0;
 
     CCriticalSection m_consistencyUploadSection;
     bool m_isConsistencyUploadPending = false;

@@ -56,7 +56,7 @@ public:
 
     bool Brings(ParameterID id) const
     {
-        return m_command && m_command == FindReadCommand(m_communication, id);
+        return id == m_id || (m_command && m_command == FindReadCommand(m_communication, id));
     }
     void Join(const _bstr_t& requester) { m_requesters.emplace(ToView(requester)); }
     bool Leave(const _bstr_t& requester) override
@@ -191,17 +191,20 @@ bool CDTMCoreImpl::ClaimRead(const _bstr_t& requesterKey, ParameterID id)
 {
     const bool comesFromManagement =
         id == Ids::Device::PD_TAG || id == Ids::Device::DEVICE_ID || id == Ids::Device::NODE_ID_IN_DEVICE;
-    if (comesFromManagement ||
+    if (!comesFromManagement &&
         GetDeviceModel().GetCommunicationService().GetCommunicationOptimizer().IsReadNeeded(id))
         return true;
 
+    bool isNeeded = comesFromManagement;  // the optimiser does not know these
     const auto join = [&](CommandRequest* request)
     {
         auto* const read = dynamic_cast<CReadRequest*>(request);
-        if (read && read->Brings(id)) read->Join(requesterKey);
+        if (!read || !read->Brings(id)) return;
+        read->Join(requesterKey);
+        isNeeded = false;
     };
     m_queue.Visit(join);
-    return false;
+    return isNeeded;
 }
 
 HRESULT CDTMCoreImpl::QueueParameterWrite(long uiMode, BSTR requesterKey, long parameterId,
@@ -253,7 +256,9 @@ bool CDTMCoreImpl::CancelRequests(Type type, const _bstr_t& requesterKey, bool o
     if (m_queue.IsRunning())
     {
         m_queue.Flush(CManageEditSessionPredicate(type, requesterKey, ofAll));
-        ForgetCachedReads();
+        // The answer to the read in hand may be lost: who asks anew must not count on it.
+        GetDeviceModel().GetCommunicationService().GetCommunicationOptimizer().ForgetCommandParameters(
+            m_readInHand);
     }
     return true;  // none of them waits any more
 }

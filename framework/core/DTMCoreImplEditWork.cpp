@@ -152,7 +152,10 @@ void CDTMCoreImpl::ExecuteManageEditSessionFromOnlineView(const CommandRequest& 
     case Type::Apply:
         return writer.ApplyModifedOnlineParameters([this] { m_orderedEdits.clear(); });
     case Type::ReadItem:
-        return ReadItem(CConversions::to_ulong(data, 10));
+        m_readInHand = CConversions::to_ulong(data, 10);
+        ReadItem(m_readInHand);
+        m_readInHand = 0;
+        return;
     case Type::WriteItem:
         if (request.mode.length()) return WriteMode(writer, CConversions::to_ulong(data, 10), request.mode);
         return WriteItem(writer, CConversions::to_ulong(data, 10));

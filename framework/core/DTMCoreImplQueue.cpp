@@ -24,9 +24,9 @@ bool CDTMCoreImpl::PushFrontRequest(std::unique_ptr<CommandRequest> request)
 
 bool CDTMCoreImpl::PushForUser(std::unique_ptr<CommandRequest> request)
 {
-    bool isWriteWaiting = false;
-    m_queue.Visit([&](const CommandRequest* each) { isWriteWaiting |= each->IsOrderedWrite(); });
-    return isWriteWaiting ? PushBackRequest(std::move(request)) : PushFrontRequest(std::move(request));
+    const auto isOrderedWrite = [](const CommandRequest* each) { return each->IsOrderedWrite(); };
+    m_gate.Pass([&] { m_queue.PushBehind(request, isOrderedWrite); });
+    return !request;
 }
 
 void CDTMCoreImpl::DispatchRequest(CommandRequest* request)

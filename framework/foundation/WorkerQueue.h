@@ -41,10 +41,15 @@ public:
     bool Stop(bool pumpMessages, DWORD milliseconds = INFINITE);
     bool IsRunning() const;
 
-    bool PushBack(Item* item) { return Push(item, false); }  // false: the item stays with the caller
-    bool PushFront(Item* item) { return Push(item, true); }
-    void PushBack(std::unique_ptr<Item>& item) { Take(item, false); }  // the same; null once it is queued
-    void PushFront(std::unique_ptr<Item>& item) { Take(item, true); }
+    bool PushBack(Item* item) { return Push(item, All); }  // false: the item stays with the caller
+    bool PushFront(Item* item) { return Push(item, None); }
+    void PushBack(std::unique_ptr<Item>& item) { PushBehind(item, All); }  // the same; null once it is queued
+    void PushFront(std::unique_ptr<Item>& item) { PushBehind(item, None); }
+    // Behind the last that is selected, or in front of all.
+    void PushBehind(std::unique_ptr<Item>& item, const std::function<bool(const Item*)>& selects)
+    {
+        if (Push(item.get(), selects)) (void)item.release();
+    }
     unsigned GetCount() const;
     void Visit(const std::function<void(Item*)>& visitor) const;  // all that wait; it must call nobody
     unsigned Flush(const CPredicateBase<Item>& predicate);        // the number of items taken out
@@ -55,11 +60,9 @@ public:
     bool IsPaused() const { return m_paused; }
 
 private:
-    bool Push(Item* item, bool first);
-    void Take(std::unique_ptr<Item>& item, bool first)
-    {
-        if (Push(item.get(), first)) (void)item.release();
-    }
+    static bool All(const Item*) { return true; }
+    static bool None(const Item*) { return false; }
+    bool Push(Item* item, const std::function<bool(const Item*)>& selects);
     void Run(const std::function<void(Item*)>& handler);
     void Delete(Item* item) const;
 
@@ -136,13 +139,13 @@ bool CWorkerQueue<Owner, Item>::IsRunning() const
 }
 
 template <class Owner, class Item>
-bool CWorkerQueue<Owner, Item>::Push(Item* item, bool first)
+bool CWorkerQueue<Owner, Item>::Push(Item* item, const std::function<bool(const Item*)>& selects)
 {
     const CAutoLock lock(m_stateSection);
     if (!m_accepting) return false;
 
     const CAutoLock listLock(m_listSection);
-    m_items.insert(first ? m_items.begin() : m_items.end(), item);
+    m_items.insert(std::find_if(m_items.rbegin(), m_items.rend(), selects).base(), item);
     if (m_items.size() == 1)
     {
         Resume();

@@ -77,6 +77,29 @@ TEST_F(Reading, OfTheHeaderGoesOnWhenThePageChanges)
     EXPECT_THAT(parent.TakeServices(), IsSupersetOf({"FmsRead 1106", "FmsRead 1506"}));
 }
 
+TEST_F(Reading, OfTheHeaderWaitsOnlyOnceWhenThePageIsRefreshedAgain)
+{
+    screen->Visit(ShutOff);
+    BeginRefresh();
+    for (int i = 0; i < 2; ++i) EXPECT_TRUE(screen->Press(ActionRefresh));
+    parent.TakeServices();
+    parent.Resume();
+    screen->Settle();
+    const std::vector<std::string> services = parent.TakeServices();
+    for (const char* const service : {"SmIdentify", "FmsRead 1106", "FmsRead 1530"})
+        EXPECT_THAT(services, Contains(service).Times(1));
+}
+
+TEST_F(Reading, IsRepeatedForAUserWhoAsksAnewBeforeTheAnswerIsLost)
+{
+    parent.Inject("CommunicationError FmsRead 1530", 1);
+    HoldAt("FmsRead 1530", [&] { return screen->ShowPage(ShutOff); });
+    EXPECT_TRUE(screen->Press(ActionRefresh));
+    parent.Resume();
+    screen->Settle();
+    EXPECT_TRUE(screen->Enter(Limit, L"70000"));
+}
+
 TEST_F(Reading, ForTwoControlsGoesOnWhenOneOfThemLeaves)
 {
     CScreen other(frame);
@@ -124,6 +147,20 @@ TEST_F(Reading, WaitsForWhatTheUserHasOrderedToWrite)
     screen->Use(ActionPrint);
     EXPECT_THAT(Text(printout), HasSubstr("display=\"70000\""));
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre(LimitOf70000));
+}
+
+TEST_F(Reading, WaitsInAProcedureForTheModeThatWasChosenBefore)
+{
+    screen->Visit(StickSlip);
+    OccupyBus();
+    frame.Press("buttonOk");
+    EXPECT_TRUE(screen->Enter(TransducerMode, L"OOS"));
+    EXPECT_TRUE(screen->Press(ClearCount));
+    parent.Resume();
+    WaitUntil([&] { return screen->IsMethodRunning(); });
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1105.1 01"));
+    screen->CatchUp();
+    screen->Proceed(L"Cancel");
 }
 
 TEST_F(Reading, OfAPrintTakesNothingFromAnApplyThatIsOrderedMeanwhile)

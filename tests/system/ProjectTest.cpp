@@ -166,6 +166,30 @@ TEST_F(Project, HoldsWhatTheDeviceHasConvertedToANewUnit)
     EXPECT_THAT(DescribeStored(AO::SP_HI_LIM), HasSubstr("0.08"));
 }
 
+// A view that has asked for them leaves before its turn.
+TEST_F(Project, HoldsWhatTheDeviceHasConvertedAlsoWhenAViewWaitsForIt)
+{
+    place.GoOnline();
+    place.ShowPage({AO::SP_HI_LIM});
+    place.Settle();
+    place.ShowPage({});
+
+    place.parent.HoldAt("FmsWrite");
+    place.positioner.SetNumber({1220}, 0.077);
+    EXPECT_EQ(place.Enter(AO::PV_SCALE_UNITS_INDEX, Metres), "");
+    place.Apply();
+    WaitUntil([&] { return place.parent.IsHolding(); });
+    place.ShowPage({AOTB::TEMP, AO::SP_HI_LIM});
+    place.parent.HoldAt("FmsRead 1135");  // the first of that page
+    place.parent.Resume();
+    WaitUntil([&] { return place.parent.IsHolding(); });
+    place.ShowPage({});
+    place.parent.Resume();
+    place.Settle();
+    EndSession();
+    EXPECT_THAT(DescribeStored(AO::SP_HI_LIM), HasSubstr("0.08"));
+}
+
 // The connection ends between the write of the unit and the reads of the values that go with it.
 TEST_F(Project, HoldsNoValueInTheWrongUnit)
 {
