@@ -208,7 +208,9 @@ void CParameterDescriptionBuilder::Describe(const CUIElement& element, const CPa
 
     const CPrimitiveParameter* const primitive = AsPrimitive(parameter);
     const bool isUnread = m_store->IsOnline() && primitive && primitive->IsUnread();
-    if (!enabled || isUnread) element.SetFlag(L"enabled", false);
+    // The user goes on where he has begun: half a number may stand there.
+    const bool isLocked = isUnread && primitive->GetValueWrapper()->IsUnchanged();
+    if (!enabled || isLocked) element.SetFlag(L"enabled", false);
 
     const ParameterState state = GetParameterState(parameter);
     if (!state.available) element.SetFlag(L"available", false);

@@ -76,16 +76,36 @@ TEST_F(UnreadValues, StayLockedAfterALostAnswerWhateverUnitIsChosen)
     parent.Inject("CommunicationError FmsRead 1220", 1);
     screen->Visit(OutputBlock);
     const std::wstring unit = screen->Read(Unit);
-    for (const std::wstring& choice : {unit, std::wstring(L"mm"), unit})
+    for (const UINT key : {VK_DOWN, VK_UP})  // the mouse does not reach the field before the page is scrolled
     {
-        EXPECT_TRUE(screen->Enter(Unit, choice));
+        SetFocus(screen->FindInput(Unit));
+        Bench::PressKey(key);
+        Bench::PressKey(VK_RETURN);
         screen->CatchUp();
+        EXPECT_EQ(screen->Read(Unit) == unit, key == VK_UP);
         EXPECT_THAT(FindNotAvailable(), Contains(HighLimit));
         EXPECT_FALSE(screen->Enter(HighLimit, L"80"));
     }
     screen->Use(ActionRefresh);
     EXPECT_THAT(FindNotAvailable(), IsEmpty());
     EXPECT_TRUE(screen->Enter(HighLimit, L"80"));
+}
+
+// Half a number would stand there, and go to the device with the next apply.
+TEST_F(UnreadValues, StayOpenWhileANumberIsTyped)
+{
+    parent.Inject("ServiceError FmsRead 1530");
+    parent.HoldAt("FmsRead 1530");
+    EXPECT_TRUE(screen->Press(ActionRefresh));
+    WaitUntil([&] { return parent.IsHolding(); });
+    screen->CatchUp();
+    EXPECT_TRUE(screen->Enter(Limit, L"70"));
+    parent.Resume();
+    screen->Settle();
+    EXPECT_THAT(frame.GetCalls("OnErrorMessage"), SizeIs(1));
+    Bench::Type(L"000");
+    screen->Use(ActionApply);
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre(LimitOf70000));
 }
 
 TEST_F(UnreadValues, AreThoseOfTheFormerConnection)
