@@ -128,6 +128,8 @@ private:
     bool PushBackRequest(std::unique_ptr<CommandRequest> request);  // false: it has been dropped
     bool PushFrontRequest(std::unique_ptr<CommandRequest> request);
     bool PushForUser(std::unique_ptr<CommandRequest> request);  // in front, but behind what is to be written
+    void NoteDevice(CommandRequest& request) const;
+    bool IsForOtherDevice(const CommandRequest& request) const;  // than the one that is connected
     void DispatchRequest(CommandRequest* request);
     void ForgetCachedReads();
 

@@ -134,11 +134,15 @@ void CDTMCoreImpl::ExecuteManageEditSessionFromOnlineView(const CommandRequest& 
     if (type == Type::BlockSchedule && m_identity != IdentityState::Accepted) return;  // it does not connect
 
     // For every request: what it reads must not replace an edit for which an apply may be waiting.
-    bool isOutOfReach = false;
-    CEditWriter writer(GetDeviceModel(), *this, [&] { return !isOutOfReach && ReachDevice(); });
-    if (!ReachDevice())
+    const wchar_t* obstacle = nullptr;
+    const auto findObstacle = [&]
+    { return obstacle || ReachDevice() ? obstacle : L"CANNOT_CONNECT_TO_DEVICE"; };
+    CEditWriter writer(GetDeviceModel(), *this, findObstacle);
+    obstacle = findObstacle();
+    if (!obstacle && IsForOtherDevice(request))
+        obstacle = L"ERROR_WRITING_OTHER_DEVICE";
+    else if (obstacle)
     {
-        isOutOfReach = true;
         CancelRequests(Type::ReadItem, {}, true);  // each would try again, and bring the same error message
         // The view of an apply tells the user itself. All else that he counts on is taken back and reported.
         const bool isLeftToView = type == Type::Apply && m_gate.IsOpen() && !HasApplyingViewClosed();

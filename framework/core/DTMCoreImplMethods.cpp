@@ -4,6 +4,7 @@
 #include "DeviceModel/parameters/Operations.h"
 #include "framework/core/DTMCoreImpl.h"
 #include "framework/core/ViewCall.h"
+#include "framework/foundation/LanguageSupport.h"
 #include "framework/foundation/UINotificationId.h"
 
 namespace
@@ -86,6 +87,11 @@ void CDTMCoreImpl::HandleMethodRequest(const CommandRequest& request)
     {
         if (isCancelled() || m_identity != IdentityState::Accepted || !m_gate.IsOpen())
             return GetUIManager().NotifyControl(request.context, UINotifyMethodFinished, L"");
+        if (IsForOtherDevice(request))
+        {
+            SignalError(GetLanguageText(L"METHOD_OTHER_DEVICE"));
+            return GetUIManager().NotifyControl(request.context, UINotifyMethodFinished, L"");
+        }
 
         DropPrintsForMethod();
         const CScopedDataSet scope(GetDeviceModel().GetParameters(), OnlineDataSet);

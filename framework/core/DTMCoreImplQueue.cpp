@@ -12,21 +12,35 @@ void CDTMCoreImpl::StartWorker()
 
 bool CDTMCoreImpl::PushBackRequest(std::unique_ptr<CommandRequest> request)
 {
+    NoteDevice(*request);
     m_gate.Pass([&] { m_queue.PushBack(request); });
     return !request;
 }
 
 bool CDTMCoreImpl::PushFrontRequest(std::unique_ptr<CommandRequest> request)
 {
+    NoteDevice(*request);
     m_gate.Pass([&] { m_queue.PushFront(request); });
     return !request;
 }
 
 bool CDTMCoreImpl::PushForUser(std::unique_ptr<CommandRequest> request)
 {
+    NoteDevice(*request);
     const auto isOrderedWrite = [](const CommandRequest* each) { return each->IsOrderedWrite(); };
     m_gate.Pass([&] { m_queue.PushBehind(request, isOrderedWrite); });
     return !request;
+}
+
+void CDTMCoreImpl::NoteDevice(CommandRequest& request) const
+{
+    if (m_provider.IsConnected()) request.deviceId = m_h1Access.GetDeviceId();
+}
+
+// By the turn of the request another device may have the address.
+bool CDTMCoreImpl::IsForOtherDevice(const CommandRequest& request) const
+{
+    return request.deviceId.length() && request.deviceId != m_h1Access.GetDeviceId();
 }
 
 void CDTMCoreImpl::DispatchRequest(CommandRequest* request)

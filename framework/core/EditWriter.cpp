@@ -67,10 +67,10 @@ ParameterID CEditWriter::Edit::GetId() const
     return parameter->GetId();
 }
 
-CEditWriter::CEditWriter(IDeviceModel& model, CDTMBase& dtm, std::function<bool()> reachDevice)
+CEditWriter::CEditWriter(IDeviceModel& model, CDTMBase& dtm, std::function<const wchar_t*()> findObstacle)
     : m_dtm(dtm), m_communication(model.GetCommunicationService()), m_audit(model.GetAuditService()),
       m_persistence(model.GetPersistenceService()), m_dataSet(*model.GetParameters().Get(OnlineDataSet)),
-      m_scope(model.GetParameters(), OnlineDataSet), m_reachDevice(std::move(reachDevice))
+      m_scope(model.GetParameters(), OnlineDataSet), m_findObstacle(std::move(findObstacle))
 {
     m_dataSet.GetBufferAdministration()->SetValueFilter(this);
 }
@@ -125,17 +125,17 @@ void CEditWriter::ApplyModifedOnlineParameters(const std::function<void()>& onTa
 
 void CEditWriter::GetModifiedOnlineParameters(const std::function<void()>& onTaken)
 {
-    const bool isReached = m_reachDevice();
+    const wchar_t* const obstacle = m_findObstacle();
     const CAutoLock lock(*m_dataSet.GetLock());
     for (const ParameterID id : m_dataSet.GetModifiedParameterIds())
     {
         CPrimitiveParameter* const parameter = m_dataSet.GetPrimitiveParameter(id);
         const auto [former, value] = parameter->GetValueWrapper()->TakeSnapshot();
         Edit& edit = m_edits.emplace_back(parameter, former, value);
-        if (!isReached)  // the project must not have them, not even for a moment
+        if (obstacle)  // the project must not have them, not even for a moment
         {
             edit.state = State::Refused;
-            edit.refusalKey = L"CANNOT_CONNECT_TO_DEVICE";
+            edit.refusalKey = obstacle;
         }
         if (parameter->HoldsRefusedValue())
         {
@@ -192,7 +192,7 @@ void CEditWriter::ReadConvertedValues()
     const CLocation here("CEditWriter::ReadConvertedValues");
     const auto read = [&]
     {
-        if (!m_reachDevice()) return;
+        if (m_findObstacle()) return;
         ICommunicationOptimizer& optimizer = m_communication.GetCommunicationOptimizer();
         // A view that waits for one of them may leave before its turn.
         for (const ParameterID id : ids) optimizer.ForgetCommandParameters(id);
@@ -280,9 +280,9 @@ bool CEditWriter::Write(Edit& edit, bool readRelated)
 void CEditWriter::Send(Edit& edit, bool readRelated)
 {
     if (TakeBackIfLocked(edit)) return;
-    if (!m_reachDevice())
+    if (const wchar_t* const obstacle = m_findObstacle())
     {
-        edit.refusalKey = L"CANNOT_CONNECT_TO_DEVICE";
+        edit.refusalKey = obstacle;
         return;
     }
     if (!ReadIfShared(edit)) return;

@@ -21,9 +21,9 @@ class IPersistenceService;
 class CEditWriter : private IValueFilter
 {
 public:
-    // "reachDevice" is asked before each write, with no lock held: after a lost connection another may
-    // answer.
-    CEditWriter(IDeviceModel& model, CDTMBase& dtm, std::function<bool()> reachDevice);
+    // "findObstacle" is asked before each write, with no lock held: after a lost connection another may
+    // answer. It gives the key of the reason why the device gets nothing, or null.
+    CEditWriter(IDeviceModel& model, CDTMBase& dtm, std::function<const wchar_t*()> findObstacle);
     CEditWriter(const CEditWriter&) = delete;
     CEditWriter& operator=(const CEditWriter&) = delete;
     ~CEditWriter() override;
@@ -92,6 +92,6 @@ private:
     IPersistenceService& m_persistence;
     IVirtualMemory& m_dataSet;
     const CScopedDataSet m_scope;  // the whole request works on the online data set
-    const std::function<bool()> m_reachDevice;
+    const std::function<const wchar_t*()> m_findObstacle;
     std::vector<Edit> m_edits;  // in the order of their turns
 };

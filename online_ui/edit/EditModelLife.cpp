@@ -82,7 +82,9 @@ bool CEditModel::PrepareToClose()
     const auto settle = [&]
     {
         if (!SettleEdits(Leaving::Close)) return false;
-        if (StopTimer(TimerEditsLost)) ReportUnwritten(L"ONLINEUI_EDITS_LOST");  // it would never tick
+        // They would never tick.
+        if (StopTimer(TimerEditsLost)) ReportUnwritten(L"ONLINEUI_EDITS_LOST");
+        if (StopTimer(TimerApplyMissed)) ReportUnwritten(L"ONLINEUI_APPLY_MISSED");
         return true;
     };
     return GuardResult(here, true, settle);

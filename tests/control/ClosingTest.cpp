@@ -148,4 +148,41 @@ TEST_F(Closing, AnApplyIsWrittenOrReportedAlsoWhenItsConnectionBreaks)
         frame.TakeCalls();
     }
 }
+
+TEST_F(Closing, WhatWasOrderedForOneDeviceIsNotWrittenToAnother)
+{
+    const auto apply = [&]
+    {
+        EXPECT_TRUE(screen->Enter(Limit, L"70000"));
+        OccupyBus();
+        EXPECT_TRUE(screen->Press(ActionApply));
+    };
+    const auto chooseMode = [&]
+    {
+        OccupyBus();
+        frame.Press("buttonOk");
+        EXPECT_TRUE(screen->Enter(TransducerMode, L"OOS"));
+    };
+    for (const std::function<void()>& order :
+         {std::function<void()>(apply), std::function<void()>(chooseMode)})
+    {
+        frame.Close();
+        parent.ClearFaults();
+        GoOnline();
+        CScreen other(frame);
+        for (CScreen* const control : {&other, screen.get(), &other}) control->Settle();
+        screen->Visit(ShutOff);
+        order();
+        EXPECT_TRUE(screen->Close());
+
+        parent.Inject("WrongDevice SmIdentify");  // of the same type
+        BreakConnection(other);
+        other.Settle();
+        EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
+        std::vector<std::string> errors;
+        for (const Bench::Call& call : frame.GetCalls("OnErrorMessage")) errors.push_back(call.arguments[0]);
+        EXPECT_THAT(errors, Contains(HasSubstr("Another device has taken the place")).Times(1));
+        frame.TakeCalls();
+    }
+}
 }  // namespace

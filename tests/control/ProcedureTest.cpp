@@ -55,6 +55,18 @@ protected:
     }
 };
 
+TEST_F(Procedure, ThatWaitsForItsTurnDoesNotBeginOnAnotherDevice)
+{
+    screen->Visit(StickSlip);
+    OccupyBus();
+    EXPECT_TRUE(screen->Press(ClearCount));
+    parent.Inject("WrongDevice SmIdentify");  // of the same type
+    BreakConnection(*screen);
+    AwaitEnd();
+    EXPECT_EQ(screen->GetMethodPageCount(), 0u);
+    EXPECT_THAT(GetErrors(), Contains(HasSubstr("The procedure was not started")).Times(1));
+}
+
 // The technician is asked for the last time. Five seconds after "Start" the valve moves.
 class Countdown : public Procedure
 {

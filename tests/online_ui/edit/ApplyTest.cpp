@@ -139,6 +139,16 @@ TEST(EditApplyTable, TheUserHearsOfAnApplyThatNeverHadItsTurn)
     }
 }
 
+TEST_F(EditApply, ThatIsMissedIsToldAlsoByAControlThatClosesAtOnce)
+{
+    Press(ActionApply);
+    ReportState(L"GoingOffline");
+    View().isModified = false;
+    EXPECT_TRUE(model.PrepareToClose());
+    EXPECT_FALSE(Tick(TimerApplyMissed));
+    EXPECT_THAT(TakeCalls({"message"}), ElementsAre("message <ONLINEUI_APPLY_MISSED>"));
+}
+
 TEST_F(EditApply, StaysLockedOverAnUploadAndARebuild)
 {
     Press(ActionApply);
