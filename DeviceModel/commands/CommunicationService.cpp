@@ -54,7 +54,7 @@ void CCommunicationService::ReadUnreported(ParameterID id)
     {
         const CCommandIdentifier command = GetReadCommandIdentifier(id);
         ExecuteReadCommand(command);
-        m_isFailureTold = false;
+        m_toldFailure = Failure::None;
         if (CReadList* const list = CReadList::Find(*this)) list->OnCommandRun(command);
     }
     else if (m_selector.HasReadCommand(id))
@@ -65,12 +65,13 @@ void CCommunicationService::ReadUnreported(ParameterID id)
 }
 
 // A page reads much at once, and much again and again: each object that the device refuses is told once, and
-// of the reads that fail in a row the first.
+// of the reads that fail in a row for the same cause the first. A device may refuse all of a block.
 bool CCommunicationService::IsNews()
 {
     const CReadList* const list = CReadList::Find(*this);
     if (!list || !list->m_letsRefusalsPass) return true;
-    return list->HasRefusal() ? !HasToldRefusal() : !m_isFailureTold.exchange(true);
+    const Failure failure = list->HasRefusal() ? Failure::Refusal : Failure::Loss;
+    return !HasToldRefusal() && m_toldFailure.exchange(failure) != failure;
 }
 
 bool CCommunicationService::PassRefusal(const _bstr_t& vfdTag, WORD objectIndex, BYTE subIndex)

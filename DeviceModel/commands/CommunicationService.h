@@ -74,6 +74,13 @@ protected:
     void LogError(const _bstr_t& message, const _bstr_t& details) const;
 
 private:
+    enum class Failure
+    {
+        None,
+        Loss,
+        Refusal,
+    };
+
     bool IsReadCommandOnly(ParameterID id) const;  // a whole record
     bool IsWriteCommandOnly(ParameterID id) const;
 
@@ -103,7 +110,7 @@ private:
     CCommandAssembler m_assembler;
     std::unique_ptr<ICommunicationOptimizer> m_optimizer;
     std::atomic<bool> m_isCommunicating = false;
-    std::atomic<bool> m_isFailureTold = false;                 // a page's, and nothing has been read since
+    std::atomic<Failure> m_toldFailure = Failure::None;        // a page's, and nothing has been read since
     std::set<std::tuple<_bstr_t, WORD, BYTE>> m_toldRefusals;  // VFD, object and member
     CCriticalSection m_refusalSection;                         // guards them
 };

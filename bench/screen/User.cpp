@@ -139,7 +139,13 @@ bool Choose(HWND comboBox, const std::wstring& entry)
     RECT line = {};
     SendMessageW(box.hwndList, LB_SETTOPINDEX, index, 0);
     SendMessageW(box.hwndList, LB_GETITEMRECT, index, reinterpret_cast<LPARAM>(&line));
-    return Click(box.hwndList, MiddleOf(line));
+    RECT list = {};
+    GetClientRect(box.hwndList, &list);
+    if (PtInRect(&list, MiddleOf(line))) return Click(box.hwndList, MiddleOf(line));
+
+    SendMessageW(comboBox, CB_SETCURSEL, index, 0);  // below the edge of the screen the list has no height
+    PressKey(VK_RETURN);
+    return true;
 }
 
 void PressKey(UINT key, UINT heldKey)

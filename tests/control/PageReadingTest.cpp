@@ -58,6 +58,14 @@ TEST_F(PageReading, GoesOnWithoutWhatTheDeviceRefuses)
     }
 }
 
+TEST_F(PageReading, TellsOnceOfABlockThatIsRefusedWhole)
+{
+    parent.Inject("ServiceError FmsRead");
+    screen->Visit(OutputBlock);
+    EXPECT_THAT(parent.TakeServices(), AllOf(Contains(LastRead), Not(Contains("Connect"))));
+    EXPECT_THAT(GetErrors(), SizeIs(1));
+}
+
 TEST_F(PageReading, GoesOnAfterALostAnswer)
 {
     parent.Inject("CommunicationError FmsRead 1206", 1);

@@ -76,13 +76,11 @@ TEST_F(UnreadValues, StayLockedAfterALostAnswerWhateverUnitIsChosen)
     parent.Inject("CommunicationError FmsRead 1220", 1);
     screen->Visit(OutputBlock);
     const std::wstring unit = screen->Read(Unit);
-    for (const UINT key : {VK_DOWN, VK_UP})  // the mouse does not reach the field before the page is scrolled
+    for (const std::wstring& choice : {std::wstring(L"mm"), unit})
     {
-        SetFocus(screen->FindInput(Unit));
-        Bench::PressKey(key);
-        Bench::PressKey(VK_RETURN);
+        EXPECT_TRUE(screen->Enter(Unit, choice));
         screen->CatchUp();
-        EXPECT_EQ(screen->Read(Unit) == unit, key == VK_UP);
+        EXPECT_EQ(screen->Read(Unit), choice);
         EXPECT_THAT(FindNotAvailable(), Contains(HighLimit));
         EXPECT_FALSE(screen->Enter(HighLimit, L"80"));
     }
