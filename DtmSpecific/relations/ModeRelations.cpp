@@ -12,6 +12,8 @@ using namespace Ids;
 
 namespace
 {
+using Form = AnyBlock<0>;
+
 constexpr BYTE OutOfService = 0x01;  // as a target mode; as a permitted one it is 0x80
 
 // A target mode, and the permitted modes that it needs: as bits it consists of the same.
@@ -73,7 +75,6 @@ CLiteral FindTargetModeRefusal(const CPrimitiveParameter& modeBits, DWORD chosen
     const bool isDevicesOwn = chosen == modeBits.GetRawValue().front();
     if (isDevicesOwn || std::has_single_bit(chosen)) return {};
 
-    using Form = AnyBlock<0>;
     const ParameterID block = modeBits.GetId() - Form::MODE_BITS_TARGET;
     const IVirtualMemory& store = modeBits.GetValueWrapper()->GetStore();
     const auto& target = dynamic_cast<const CEnumParameter&>(*store.GetPrimitiveParameter(block + Form::MODE_BLK_TARGET));
@@ -94,6 +95,8 @@ long CPermittedModes::Update()
     if (m_row.secondTarget) Offer(*GetStore()->GetPrimitiveParameter(m_row.secondTarget), permitted);
     if (m_row.outdatesTarget) target.SetValueValid(false);
 
+    const ParameterID targetBits = m_row.target - Form::MODE_BLK_TARGET + Form::MODE_BITS_TARGET;
+    GetStore()->Notify(UINotifyAttributesChanged, targetBits);  // ticks that were refused may be a mode
     GetStore()->Notify(UINotifyAttributesChanged, m_row.target);
     if (m_row.secondTarget) GetStore()->Notify(UINotifyAttributesChanged, m_row.secondTarget);
     return 0;

@@ -69,7 +69,7 @@ bool CParentObject::IsHolding()
 void CParentObject::Resume()
 {
     const std::lock_guard lock(m_mutex);
-    m_isHolding = false;
+    if (!std::exchange(m_isHolding, false)) m_holdAt.clear();  // a late request must not wait for ever
     m_changed.notify_all();
 }
 

@@ -52,6 +52,18 @@ void CFdtBitEnumeratedControl::CreateWindows()
     UpdateEditState();
 }
 
+// Another entry may have made the ticks valid since the DTM has refused them: then they are handed over once
+// more. Not where the DTM holds another value since, from a second control or the device.
+void CFdtBitEnumeratedControl::UpdateFromControlData(IXMLDOMNode* data)
+{
+    CFdtControlBase::UpdateFromControlData(data);
+    if (!HasRefusal() || !TakesClicks() || FindValueError()) return;
+    if (ReadAttribute(data, L"value", L"") != m_toldText) return;
+
+    CGenericSetEventImpl event(GetEventSource(), CConversions::ulong_to_bstr(*m_value), true);
+    Fire(event);
+}
+
 void CFdtBitEnumeratedControl::ApplyControlData(IXMLDOMNode* data)
 {
     ReadValidator(data);
@@ -67,6 +79,8 @@ void CFdtBitEnumeratedControl::ApplyControlData(IXMLDOMNode* data)
 
 void CFdtBitEnumeratedControl::TakeValue(IXMLDOMNode* data)
 {
+    m_toldText = ReadAttribute(data, L"value", L"");
+
     // A value that is no number is passed over.
     if (!IsAvailable())
         m_value.reset();

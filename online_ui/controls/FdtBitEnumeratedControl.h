@@ -13,6 +13,7 @@ public:
     void SetEntries(std::vector<CBitEnumerator> entries) { m_entries = std::move(entries); }  // before Create
 
     _bstr_t GetTypeName() const override { return L"FdtBitEnumeratedControl"; }
+    void UpdateFromControlData(IXMLDOMNode* data) override;  // may end the control
     void UpdateEditState() override;
 
 protected:
@@ -32,4 +33,5 @@ private:
     std::vector<CBitEnumerator> m_entries;
     std::vector<std::unique_ptr<CBitEnumeratedCheckBox>> m_boxes;
     std::optional<unsigned long> m_value;  // none until the DTM has told it
+    _bstr_t m_toldText;                    // what it told last
 };

@@ -77,4 +77,22 @@ TEST_F(TargetMode, TicksOutliveARebuildButNotARefresh)
     screen->Use(ActionRefresh);
     EXPECT_EQ(ReadTicks(), "OOS");
 }
+
+TEST_F(TargetMode, IsTakenOnceTheBlockPermitsIt)
+{
+    constexpr Bench::Item Permitted = {1205, 3};
+    positioner.SetNumber(Permitted, 0x19);  // Auto, Man and OOS
+    screen->Visit(L"Block Level UI/FV-2107/AO (AO)");
+    EXPECT_TRUE(screen->Tick(L"RCas"));
+    screen->Settle();
+    EXPECT_FALSE(screen->Offers(ActionApply));
+
+    constexpr size_t PermittedRCas = 17;  // after the eight boxes each of the target and the actual mode
+    EXPECT_TRUE(Bench::Click(Bench::GetShownWindows(screen->GetPage(), WC_BUTTONW).at(PermittedRCas)));
+    screen->Settle();
+    EXPECT_EQ(ReadTicks(), "RCas Auto");
+    screen->Use(ActionApply);
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1205.1 50", "1205.3 59"));
+    EXPECT_THAT(GetDialogs(), IsEmpty());
+}
 }  // namespace

@@ -127,6 +127,21 @@ TEST_F(CheckButtons, ABoxChangesOnlyItsOwnBits)
     EXPECT_THAT(controller.TakeEvents(), ElementsAre("bits 7=257", "bits 7=2147483905", "bits 7=257"));
 }
 
+TEST_F(CheckButtons, RefusedBitsAreHandedOverAgainUnlessTheDtmHoldsOthersMeanwhile)
+{
+    BuildBoxes();
+    Update("value='1'");
+    controller.onEvent = [](CUIEventBase& event) { event.SetRejected(L"Not permitted"); };
+    Bench::Click(GetButton(1));
+    Update("value='8'");
+    EXPECT_THAT(controller.TakeEvents(), ElementsAre("bits 7=3"));
+
+    controller.onEvent = nullptr;
+    Update("value='1'");
+    EXPECT_THAT(controller.TakeEvents(), ElementsAre("generic 7=3"));
+    EXPECT_EQ(control->GetState(), StateNormal);
+}
+
 TEST_F(CheckButtons, BoxesTakeNoClickUnlessTheirValueIsKnownAndWritable)
 {
     BuildBoxes();
