@@ -78,7 +78,7 @@ TEST_F(Closing, TakesNothingFromTheApplyOfAnotherWindow)
 {
     GoOnline();
     CScreen other(frame);
-    for (CScreen* const control : {&other, screen.get(), &other}) control->Settle();
+    SettleWith(other);
     for (CScreen* const control : {&other, screen.get()}) control->Visit(ShutOff);
     EXPECT_TRUE(screen->Enter(Limit, L"70000"));
     OccupyBus();
@@ -98,7 +98,7 @@ TEST_F(Closing, AnApplyIsNotEndedByThatOfAnotherWindow)
 {
     GoOnline();
     CScreen other(frame);
-    for (CScreen* const control : {&other, screen.get(), &other}) control->Settle();
+    SettleWith(other);
     for (CScreen* const control : {&other, screen.get()}) control->Visit(ShutOff);
     EXPECT_TRUE(screen->Enter(Limit, L"70000"));
     parent.HoldAt("FmsWrite 1530");
@@ -109,7 +109,7 @@ TEST_F(Closing, AnApplyIsNotEndedByThatOfAnotherWindow)
     EXPECT_TRUE(other.Enter(Count, L"7"));
     EXPECT_TRUE(other.Press(ActionApply));
     parent.Resume();
-    for (CScreen* const control : {&other, screen.get(), &other}) control->Settle();
+    SettleWith(other);
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre(LimitOf70000, CountOf7));
     EXPECT_THAT(GetDialogs(), IsEmpty());
     for (const CScreen* const control : {&other, screen.get()}) EXPECT_TRUE(control->Offers(ActionCancel));
@@ -125,7 +125,7 @@ TEST_F(Closing, AnApplyIsWrittenOrReportedAlsoWhenItsConnectionBreaks)
         frame.Close();
         GoOnline();
         CScreen other(frame);
-        for (CScreen* const control : {&other, screen.get(), &other}) control->Settle();
+        SettleWith(other);
         screen->Visit(ShutOff);
         EXPECT_TRUE(screen->Enter(Limit, L"70000"));
         OccupyBus();
@@ -170,7 +170,7 @@ TEST_F(Closing, WhatWasOrderedForOneDeviceIsNotWrittenToAnother)
         parent.ClearFaults();
         GoOnline();
         CScreen other(frame);
-        for (CScreen* const control : {&other, screen.get(), &other}) control->Settle();
+        SettleWith(other);
         screen->Visit(ShutOff);
         order();
         EXPECT_TRUE(screen->Close());

@@ -198,6 +198,11 @@ CScreen& CDesk::GoOnline()
     return *screen;
 }
 
+void CDesk::SettleWith(CScreen& other)
+{
+    for (CScreen* const control : {&other, screen.get(), &other}) control->Settle();
+}
+
 void CDesk::OccupyBus()
 {
     parent.HoldAt("FmsRead");

@@ -60,6 +60,7 @@ public:
     void Connect() { frame.Connect(parent.GetCommunication()); }
     CScreen& OpenControl();
     CScreen& GoOnline();                          // all three, settled
+    void SettleWith(CScreen& other);              // a second control: each can make the other read anew
     void OccupyBus();                             // by a read, so that all later requests wait
     void BreakConnection(CScreen& witness);       // which has heard of it before the work goes on
     std::vector<std::string> GetDialogs() const;  // all that the frame has shown, as documents

@@ -63,12 +63,12 @@ TEST_F(LostEdits, AreToldByTheWindowInWhichTheyWereMade)
     GoOnline().Visit(ShutOff);
     EXPECT_TRUE(screen->Enter(Limit, L"70000"));
     CScreen other(frame);
-    for (CScreen* const control : {&other, screen.get(), &other}) control->Settle();
+    SettleWith(other);
     other.Visit(ShutOff);
     EXPECT_EQ(other.Read(Limit), L"70000");
 
     BreakConnection(*screen);
-    for (CScreen* const control : {&other, screen.get(), &other}) control->Settle();
+    SettleWith(other);
     EXPECT_THAT(GetDialogs(), ElementsAre(HasSubstr(EnterAgain)));
 }
 }  // namespace

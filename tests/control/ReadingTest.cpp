@@ -103,11 +103,7 @@ TEST_F(Reading, IsRepeatedForAUserWhoAsksAnewBeforeTheAnswerIsLost)
 TEST_F(Reading, ForTwoControlsGoesOnWhenOneOfThemLeaves)
 {
     CScreen other(frame);
-    const auto settle = [&]
-    {
-        for (CScreen* const control : {&other, screen.get(), &other}) control->Settle();
-    };
-    settle();
+    SettleWith(other);
     for (CScreen* const leaving : {screen.get(), &other})
     {
         SCOPED_TRACE(leaving == &other ? "the second that has asked" : "the first");
@@ -117,7 +113,7 @@ TEST_F(Reading, ForTwoControlsGoesOnWhenOneOfThemLeaves)
         EXPECT_TRUE(other.ShowPage(ShutOff));
         EXPECT_TRUE(leaving->ShowPage(StickSlip));
         parent.Resume();
-        settle();
+        SettleWith(other);
         const CScreen& staying = leaving == &other ? *screen : other;
         EXPECT_EQ(staying.Read(Limit), std::to_wstring(value));
         screen->Visit(StickSlip);
@@ -166,7 +162,7 @@ TEST_F(Reading, WaitsInAProcedureForTheModeThatWasChosenBefore)
 TEST_F(Reading, OfAPrintTakesNothingFromAnApplyThatIsOrderedMeanwhile)
 {
     CScreen other(frame);
-    for (CScreen* const control : {&other, screen.get(), &other}) control->Settle();
+    SettleWith(other);
     for (CScreen* const control : {&other, screen.get()}) control->Visit(ShutOff);
     EXPECT_TRUE(screen->Enter(Count, L"7"));
     positioner.SetNumber(LimitObject, 60000);

@@ -187,16 +187,12 @@ TEST_F(Session, SharesEditsAndLevelWithASecondControl)
 {
     GoOnline().Visit(ShutOff);
     CScreen second(frame);
-    const auto settle = [&]
-    {
-        for (CScreen* const control : {&second, screen.get(), &second}) control->Settle();
-    };
-    settle();
+    SettleWith(second);
     EXPECT_TRUE(screen->Enter(Limit, L"70000"));
     second.Visit(ShutOff);
     EXPECT_EQ(second.Read(Limit), L"70000");
     second.Use(ActionApply);
-    settle();
+    SettleWith(second);
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre(LimitOf70000));
     EXPECT_FALSE(screen->Offers(ActionApply));
 
@@ -212,7 +208,7 @@ TEST_F(Session, SharesEditsAndLevelWithASecondControl)
     second.Visit(StickSlip);
     second.Proceed(ClearCount);
     second.Proceed(L"OK");
-    settle();
+    SettleWith(second);
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1520 00000000"));
     EXPECT_EQ(screen->Read(L"Stick-slip count"), L"0");
 
