@@ -4,9 +4,12 @@
 #include <utility>
 
 #include "framework/foundation/BaseException.h"
+#include "platform/com/FloatingPoint.h"
 
 // Failures cross a boundary in one of two ways, and nowhere else are exceptions told apart:
 // - Guard ends them: into the log, the caller gets a result. For COM methods, threads and window procedures.
+// The
+//   caller's floating-point settings don't reach the body either.
 // - Convert passes them on as CBaseException with this place in front of its trail. For inner layers.
 
 // The exception in flight as the log shows it. Only inside a catch clause.
@@ -33,6 +36,7 @@ concept BodyWithoutResult = std::is_void_v<std::invoke_result_t<Body>>;
 template <BodyWithoutResult Body>
 HRESULT Guard(const CLocation& here, Body&& body, const _bstr_t& context = {})
 {
+    const CUsualFloatingPoint floatingPoint;
     try
     {
         body();
@@ -48,6 +52,7 @@ HRESULT Guard(const CLocation& here, Body&& body, const _bstr_t& context = {})
 template <class Result, class Body>
 Result GuardResult(const CLocation& here, Result otherwise, Body&& body, const _bstr_t& context = {})
 {
+    const CUsualFloatingPoint floatingPoint;
     try
     {
         return body();

@@ -70,6 +70,7 @@ public:
     virtual void RecalcLayout() = 0;
 
     virtual void DetachHostedControls() = 0;  // they outlive the page
+    virtual void Close() {}                   // its windows and timers go now, and it fires nothing any more
 
     // From a page to the one that is built in its place. False when the field cannot take the focus.
     virtual std::optional<FieldFocus> GetFieldFocus() const { return {}; }

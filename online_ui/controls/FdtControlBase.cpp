@@ -69,6 +69,7 @@ void CFdtControlBase::Create()
     if (m_isAttached) return;
 
     Destroy();
+    m_hasEnded = false;
     const CBlockEvents block(m_areEventsBlocked);
     CreateWindows();
     if (m_helpContextId) SetHelpContextId(m_helpContextId);
@@ -76,6 +77,7 @@ void CFdtControlBase::Create()
 
 void CFdtControlBase::Destroy()
 {
+    m_hasEnded = true;
     if (m_isAttached) return;
 
     const CBlockEvents block(m_areEventsBlocked);
@@ -409,7 +411,7 @@ void CFdtControlBase::UpdateStatusIcon()
 
 void CFdtControlBase::Fire(CSetEvent& event, const std::optional<_bstr_t>& refusal)
 {
-    if (m_areEventsBlocked) return;
+    if (AreEventsBlocked()) return;
 
     m_refusal = refusal;  // that of an earlier input is over
     const CLifeWatch watch = Watch();
@@ -422,7 +424,7 @@ void CFdtControlBase::Fire(CSetEvent& event, const std::optional<_bstr_t>& refus
 
 void CFdtControlBase::Fire(CActionEvent& event)
 {
-    if (!m_areEventsBlocked) m_controller.FireEvent(event);
+    if (!AreEventsBlocked()) m_controller.FireEvent(event);
 }
 
 void CFdtControlBase::Refuse(const _bstr_t& reason)

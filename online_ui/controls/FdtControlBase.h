@@ -7,6 +7,7 @@
 #include "online_ui/controls/ControlStatus.h"
 #include "online_ui/controls/FdtControl.h"
 #include "online_ui/parameters/Validator.h"
+#include "platform/com/CallScope.h"
 #include "platform/window/Window.h"
 
 #include <map>
@@ -61,7 +62,11 @@ public:
     virtual void SetUnit(const _bstr_t& unit) { SetTextOfWindow(m_unit, unit); }
     void SetReadOnly(bool readOnly);  // whatever the DTM says; the windows follow
     void SetHelpContextId(DWORD id);
-    void SetValidator(std::unique_ptr<IValidator> validator) { m_validator = std::move(validator); }
+    void SetValidator(std::unique_ptr<IValidator> validator)
+    {
+        m_validator.swap(validator);
+        KeepForCall(std::move(validator));
+    }
 
     HWND GetLabelWindow() const { return m_label; }
     HWND GetIconWindow() const { return m_icon; }
@@ -151,7 +156,7 @@ protected:
     void UpdateStatusIcon();
 
     EventSource GetEventSource() const { return {m_viewId, m_controlId, m_tag, m_showInstanceDatasetIcon}; }
-    bool AreEventsBlocked() const { return m_areEventsBlocked; }  // the change is not the user's
+    bool AreEventsBlocked() const { return m_areEventsBlocked || m_hasEnded; }  // no change is the user's
     CLifeWatch Watch() const { return m_input.Watch(); }
 
     IApplicationView& m_view;
@@ -208,6 +213,7 @@ private:
     std::map<HWND, _bstr_t> m_toolTips;
     bool m_isAttached = false;
     bool m_areEventsBlocked = false;
+    bool m_hasEnded = false;
 
     bool m_isReadOnly = false;  // says the layout
     bool m_isEnabled = true;    // says the DTM, as the next four

@@ -11,6 +11,7 @@
 #include "online_ui/host/ControlWindows.h"
 #include "online_ui/host/TabNavigation.h"
 #include "online_ui/views/LayoutDescriptionParser.h"
+#include "platform/com/CallScope.h"
 
 namespace
 {
@@ -36,6 +37,7 @@ void ForEach(const std::map<long, std::unique_ptr<Item>>& items, Action action)
 
 bool CUIController::FireEvent(CUIEventBase& event)
 {
+    const CCallScope call;
     const IUnknownPtr alive = m_host.GetControllingUnknown();
     bool isHandled = false;
     {
@@ -142,6 +144,8 @@ void CUIController::DestroyView(std::unique_ptr<IApplicationView> view)
     }
     if (view->IsActivated()) Guard("CUIController::DestroyView", [&] { view->Deactivate(); });
     Guard("CUIController::DestroyView", [&] { view->DetachHostedControls(); });
+    Guard("CUIController::DestroyView", [&] { view->Close(); });
+    KeepForCall(std::move(view));
 }
 
 IApplicationView* CUIController::GetView(long viewId) const

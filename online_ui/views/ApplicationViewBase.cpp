@@ -62,6 +62,16 @@ CApplicationViewBase::~CApplicationViewBase()
     Destroy();
 }
 
+void CApplicationViewBase::Close()
+{
+    if (!GetHandle()) return;
+    const CAutoFlag updating(m_isUpdating);
+    const CPaintPause pause(GetHandle());
+    m_toolTip.Destroy();
+    for (const auto& control : m_controls | std::views::values | std::views::reverse) control->Destroy();
+    Destroy();
+}
+
 void CApplicationViewBase::OnInitDialog()
 {
     m_toolTip.Create(GetHandle());
@@ -192,7 +202,7 @@ void CApplicationViewBase::ApplyViewData(IXMLDOMNode* viewData)
         if (found == elements.end()) continue;
 
         Guard("CApplicationViewBase::ApplyViewData", [&] { control->UpdateFromControlData(found->second); });
-        if (watch.HasEnded()) return;
+        if (watch.HasEnded() || !GetHandle()) return;
     }
     m_isUpdating = wasUpdating;
     if (m_isLayoutDue) RecalcLayout();

@@ -46,6 +46,7 @@ public:
     bool GetScrollOffset(POINT& offset) const override;
     void SetScrollOffset(POINT offset) override { ScrollTo(offset); }
     void RecalcLayout() override;
+    void Close() override;
     void DetachHostedControls() override;
     std::optional<FieldFocus> GetFieldFocus() const override;
     bool SetFieldFocus(const FieldFocus& focus) override;

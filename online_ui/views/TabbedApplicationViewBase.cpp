@@ -40,6 +40,12 @@ void CTabbedApplicationViewBase::AddPage(const _bstr_t& label, std::unique_ptr<I
     m_tabs.AddPage(label, std::move(page));
 }
 
+void CTabbedApplicationViewBase::Close()
+{
+    for (const auto& page : m_tabs.GetPages()) page->Close();
+    Destroy();
+}
+
 void CTabbedApplicationViewBase::Activate()
 {
     m_isActivated = true;

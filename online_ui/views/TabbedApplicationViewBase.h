@@ -41,6 +41,7 @@ public:
     void SetScrollOffset(POINT) override {}
     void RecalcLayout() override {}
     void DetachHostedControls() override {}
+    void Close() override;
 
 private:
     void OnInitDialog() override;

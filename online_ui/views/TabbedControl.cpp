@@ -58,7 +58,7 @@ MessageResult CTabbedControl::OnReflected(const WindowMessage& message)
     IApplicationView* const previous = m_current;
     const CLifeWatch watch = Watch();
     SelectPage(Send(TCM_GETCURSEL));
-    if (!watch.HasEnded()) m_handler.OnTabChanged(m_current, previous);
+    if (!watch.HasEnded() && GetHandle()) m_handler.OnTabChanged(m_current, previous);
     return 0;
 }
 

@@ -1,11 +1,13 @@
 #pragma once
 
+#include "platform/com/FloatingPoint.h"
 #include "platform/com/Object.h"
 
 // What the body answers; for a failure that it throws, the COM error's own code or else E_FAIL.
 template <class Body>
 HRESULT GetResultOf(Body&& body)
 {
+    const CUsualFloatingPoint floatingPoint;
     try
     {
         return body();

@@ -1,4 +1,5 @@
 #include "platform/com/Object.h"
+#include "platform/com/CallScope.h"
 
 STDMETHODIMP CObjectBase::COwnUnknown::QueryInterface(REFIID id, void** object)
 {
@@ -24,7 +25,8 @@ STDMETHODIMP_(ULONG) CObjectBase::COwnUnknown::Release()
     {
         m_references = 1;  // what follows may hand the object out once more
         m_object.FinalRelease();
-        delete &m_object;
+        m_object.m_outer = this;
+        KeepForCall({&m_object, [](CObjectBase* object) { delete object; }});
     }
     return left;
 }

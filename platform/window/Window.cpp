@@ -1,5 +1,6 @@
 #include "platform/window/Window.h"
 
+#include "platform/com/CallScope.h"
 #include "platform/com/Module.h"
 #include "platform/window/Callback.h"
 #include "platform/window/Theme.h"
@@ -125,6 +126,7 @@ LRESULT CWindow::CallDefault(const WindowMessage& message) const
 LRESULT CALLBACK CWindow::Procedure(HWND window, UINT id, WPARAM wParam, LPARAM lParam, UINT_PTR,
                                     DWORD_PTR object)
 {
+    const CCallScope call;
     CWindow& self = *reinterpret_cast<CWindow*>(object);
     if (id == GetReflectionMessage())
     {
