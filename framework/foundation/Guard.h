@@ -8,8 +8,7 @@
 
 // Failures cross a boundary in one of two ways, and nowhere else are exceptions told apart:
 // - Guard ends them: into the log, the caller gets a result. For COM methods, threads and window procedures.
-// The
-//   caller's floating-point settings don't reach the body either.
+//   The body calculates with settings of our own, whatever the caller's are.
 // - Convert passes them on as CBaseException with this place in front of its trail. For inner layers.
 
 // The exception in flight as the log shows it. Only inside a catch clause.

@@ -5,6 +5,7 @@
 #include <atomic>
 #include <filesystem>
 
+#include "framework/foundation/DeclaredAddress.h"
 #include "framework/foundation/Guard.h"
 #include "framework/foundation/Logger.h"
 #include "framework/foundation/Path.h"
@@ -138,7 +139,14 @@ IXMLDOMDocument2Ptr CXMLLoaderImpl::LoadFromFile(const _bstr_t& path, bool valid
 IXMLDOMDocument2Ptr CXMLLoaderImpl::LoadFromString(const _bstr_t& xml, bool validate,
                                                    const INamespaceManager& namespaces)
 {
-    return Load("CXMLLoaderImpl::LoadFromString", validate, namespaces,
+    const CLocation here = "CXMLLoaderImpl::LoadFromString";
+    if (DeclaresAddress(ToView(xml)))
+    {
+        const CAutoLock lock(m_section);
+        m_lastParseError = L"The document refers to a file or an address.";
+        throw CBaseException(here, ErrorInvalidXml, m_lastParseError);
+    }
+    return Load(here, validate, namespaces,
                 [&](IXMLDOMDocument2& document, VARIANT_BOOL* loaded)
                 { return document.loadXML(xml, loaded); });
 }

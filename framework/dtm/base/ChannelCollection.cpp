@@ -1,5 +1,6 @@
 #include "framework/dtm/base/ChannelCollection.h"
 
+#include <algorithm>
 #include <memory>
 #include <type_traits>
 #include <vector>
@@ -12,6 +13,48 @@
 namespace
 {
 constexpr wchar_t SatelliteLibraryName[] = L"dtmSTEWARDSatellite_01.dll";
+
+// Goes through the channels that there were when the frame application began.
+class CChannelEnumerator : public CComObject<IEnumVARIANT>
+{
+public:
+    explicit CChannelEnumerator(std::vector<IFdtChannelPtr> channels, size_t next = 0)
+        : m_channels(std::move(channels)), m_next(next)
+    {
+    }
+
+    STDMETHODIMP Next(ULONG count, VARIANT* channels, ULONG* fetched) override
+    {
+        if (!channels) return E_POINTER;
+        ULONG given = 0;
+        while (given < count && m_next < m_channels.size())
+            channels[given++] = _variant_t(static_cast<IDispatch*>(m_channels[m_next++])).Detach();
+        if (fetched) *fetched = given;
+        return given == count ? S_OK : S_FALSE;
+    }
+    STDMETHODIMP Skip(ULONG count) override
+    {
+        const size_t left = m_channels.size() - m_next;
+        m_next += std::min<size_t>(count, left);
+        return count <= left ? S_OK : S_FALSE;
+    }
+    STDMETHODIMP Reset() override
+    {
+        m_next = 0;
+        return S_OK;
+    }
+    STDMETHODIMP Clone(IEnumVARIANT** copy) override
+    {
+        if (!copy) return E_POINTER;
+        *copy = nullptr;
+        return Guard("CChannelEnumerator::Clone",
+                     [&] { *copy = new CChannelEnumerator(m_channels, m_next); });
+    }
+
+private:
+    const std::vector<IFdtChannelPtr> m_channels;
+    size_t m_next;
+};
 
 class CChannelCollection : public CComObject<IFdtChannelCollection, IChannelDictionaryAdmin>
 {
@@ -36,7 +79,13 @@ public:
     {
         if (!enumerator) return E_POINTER;
         *enumerator = nullptr;
-        return E_NOTIMPL;
+        const auto enumerate = [&]
+        {
+            std::vector<IFdtChannelPtr> channels;
+            for (const Entry& entry : m_entries) channels.push_back(entry.channel);
+            *enumerator = new CChannelEnumerator(std::move(channels));
+        };
+        return Guard("CChannelCollection::get__NewEnum", enumerate);
     }
 
     STDMETHODIMP Add(BSTR name, IUnknown* channel) override

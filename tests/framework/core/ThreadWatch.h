@@ -8,7 +8,8 @@
 
 #include "framework/foundation/Handles.h"
 
-extern "C" decltype(&_beginthreadex) __imp__beginthreadex;  // the program's entry in its import table
+// The program's entry in its import table.
+extern "C" decltype(&_beginthreadex) __MINGW_IMP_SYMBOL(_beginthreadex);
 
 // While it lives it sees each thread that the product starts, but none of COM's, and can refuse them.
 class CThreadWatch
@@ -43,9 +44,9 @@ private:
     static void Redirect(decltype(&_beginthreadex) begin)
     {
         DWORD protection;
-        VirtualProtect(&__imp__beginthreadex, sizeof begin, PAGE_READWRITE, &protection);
-        __imp__beginthreadex = begin;
-        VirtualProtect(&__imp__beginthreadex, sizeof begin, protection, &protection);
+        VirtualProtect(&s_import, sizeof begin, PAGE_READWRITE, &protection);
+        s_import = begin;
+        VirtualProtect(&s_import, sizeof begin, protection, &protection);
     }
 
     static uintptr_t Begin(void* security, unsigned stack, unsigned(__stdcall* procedure)(void*),
@@ -58,8 +59,9 @@ private:
         return thread;
     }
 
+    static constexpr auto& s_import = __MINGW_IMP_SYMBOL(_beginthreadex);
     static inline CThreadWatch* s_watch = nullptr;
-    const decltype(&_beginthreadex) m_begin = __imp__beginthreadex;
+    const decltype(&_beginthreadex) m_begin = s_import;
     std::mutex m_mutex;
     std::vector<Threading::CThreadHandle> m_threads;
 };

@@ -50,6 +50,38 @@ TEST(XMLLoader, ReportsATextThatIsNoXml)
               0u);
 }
 
+TEST(XMLLoader, RefusesATextThatNamesAFileOrAnAddress)
+{
+    struct Case
+    {
+        const wchar_t* xml;
+        bool isRefused;
+    };
+    const Case cases[] = {
+        {L"<!DOCTYPE FDT SYSTEM 'file:///C:/secret.txt'><FDT/>",                              true },
+        {L"<?xml version='1.0'?>\n<!-- a --> <!DOCTYPE FDT [<!ENTITY e '1'>]><FDT>&e;</FDT>", true },
+        {L"<!--><![CDATA[ --><!DOCTYPE FDT SYSTEM 'a.dtd'><FDT/>",                            true },
+        {L"<FDT xmlns='x-schema:\\\\server\\share\\s.xml'/>",                                 true },
+        {L"<FDT><a b='>' xmlns:q\n=\n\"X-Schema:file:s.xml\"/></FDT>",                        true },
+        {L"<FDT xmlns:q='x-schema&#58;&#47;'/>",                                              true },
+        {L"<a><b a=''/>it's<b\txmlns='x-schema:http://s/s.xml'/></a>",                        true },
+        {L"<FDT xmlns='x-schema:A.xml' xmlns:fdt=\"x-schema:B.xml\" xmlns:h='http://s/x'/>",  false},
+        {L"<FDT text=\"&lt;a xmlns='x-schema:a/b'/>\" path='x-schema:a/b'>xmlns='a:/'</FDT>", false},
+        {L"<FDT><![CDATA[<!DOCTYPE a><a xmlns='x-schema:a/b'>]]><!-- <!DOCTYPE a> --></FDT>", false},
+        {L"<a b=' xmlns=' c=\" xmlns='x-schema:a/b'\"/>",                                     false},
+    };
+    CXMLLoaderImpl loader;
+    for (const Case& c : cases)
+        for (const bool validate : {false, true})
+        {
+            const CBaseException failure =
+                GetFailure([&] { loader.LoadFromString(c.xml, validate, CNullNamespaceManager()); });
+            EXPECT_EQ(Text(failure.GetAdditionalText()),
+                      c.isRefused ? "The document refers to a file or an address." : "")
+                << Text(c.xml);
+        }
+}
+
 TEST(XMLLoader, ReadsAFileInItsOwnEncoding)
 {
     const CTemporaryDirectory directory;

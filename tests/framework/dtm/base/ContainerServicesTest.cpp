@@ -212,6 +212,29 @@ TEST_F(Channels, FrameFindsThemByNameAndPositionAndInTheParameters)
         "Out");
 }
 
+TEST_F(Channels, ForEachGoesThroughThem)
+{
+    Create();
+    IFdtChannelCollectionPtr channels;
+    Get<IDtmChannelPtr>()->GetChannels(&channels);
+    const auto getPaths = [&]
+    {
+        std::vector<std::string> paths;
+        DISPPARAMS none{};
+        _variant_t found;
+        channels->Invoke(DISPID_NEWENUM, IID_NULL, 0, DISPATCH_METHOD | DISPATCH_PROPERTYGET, &none, &found,
+                         nullptr, nullptr);
+        const _com_ptr_t<_com_IIID<IEnumVARIANT, &__uuidof(IEnumVARIANT)>> enumerator = IUnknownPtr(found);
+        for (_variant_t channel; enumerator->Next(1, &channel, nullptr) == S_OK; channel.Clear())
+            paths.push_back(Text(Fetch(channel, &IFdtChannel::GetChannelPath)));
+        return paths;
+    };
+    EXPECT_THAT(getPaths(), IsEmpty());
+    AddChannel(L"In");
+    AddChannel(L"Out");
+    EXPECT_THAT(getPaths(), ElementsAre("FV-101/In", "FV-101/Out"));
+}
+
 TEST_F(Channels, SatellitesCollectionGoesBeforeOurs)
 {
     IUnknownPtr factory;
