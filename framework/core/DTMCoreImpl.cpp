@@ -48,7 +48,7 @@ std::vector<_bstr_t> MatchLanguage(const _bstr_t& lcid)
 
 // ---- Life ----
 
-CDTMCoreImpl::CDTMCoreImpl() = default;
+CDTMCoreImpl::CDTMCoreImpl() : m_toldLanguage(GetLanguageSupport().GetLanguage()) {}
 
 CDTMCoreImpl::~CDTMCoreImpl()
 {
@@ -114,7 +114,11 @@ void CDTMCoreImpl::Callback_SetLanguage(const _bstr_t& lcid)
     const _bstr_t path = CombinePath(m_moduleDirectory, LanguageFile);
     const auto choose = [&]
     { return GetLanguageSupport().ChooseLanguageFromFile(path, MatchLanguage(lcid)); };
-    if (!Convert("CDTMCoreImpl::Callback_SetLanguage", choose)) return;
+    Convert("CDTMCoreImpl::Callback_SetLanguage", choose);
+
+    // Another DTM may have changed it before.
+    const _bstr_t language = GetLanguageSupport().GetLanguage();
+    if (ToView(std::exchange(m_toldLanguage, language)) == ToView(language)) return;
 
     GetUIManager().NotifyAllControls(UINotifyDTMInfo, L"<DTMInfo languageChanged='1'/>");
     SignalFunctionChanged();

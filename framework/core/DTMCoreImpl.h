@@ -225,6 +225,8 @@ private:
     _bstr_t m_deviceTypeName;
     CCffExtractor m_capabilities;
 
+    _bstr_t m_toldLanguage;  // the one in which the user interfaces have their texts
+
     // Stored with the project, like the data sets.
     CStringObject m_tag;
     CFFBusInfoBuilder m_busInformation;

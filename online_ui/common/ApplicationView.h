@@ -68,6 +68,7 @@ public:
     virtual bool GetScrollOffset(POINT& offset) const = 0;  // false when it does not scroll
     virtual void SetScrollOffset(POINT offset) = 0;
     virtual void RecalcLayout() = 0;
+    virtual int GetLabelWidth() const { return 200; }  // pixels, for the controls that are made for it
 
     virtual void DetachHostedControls() = 0;  // they outlive the page
     virtual void Close() {}                   // its windows and timers go now, and it fires nothing any more

@@ -4,22 +4,6 @@
 
 #include <vector>
 
-// The width that a control made now gives its label, in pixels.
-int GetDefaultLabelWidth();
-
-// Another width for the controls of one page.
-class CScopedLabelWidth
-{
-public:
-    explicit CScopedLabelWidth(int width);
-    CScopedLabelWidth(const CScopedLabelWidth&) = delete;
-    CScopedLabelWidth& operator=(const CScopedLabelWidth&) = delete;
-    ~CScopedLabelWidth();
-
-private:
-    const int m_former;
-};
-
 // What a layout manager measures and places. Positions are pixels in the client area of the view.
 class ILayoutItem
 {

@@ -38,6 +38,8 @@ CFdtControlBase::CFdtControlBase(const ControlContext& context, const ControlMet
       m_controlId(context.controlId), m_hasIconTooltip(context.hasIconTooltip),
       m_showInstanceDatasetIcon(context.showInstanceDatasetIcon)
 {
+    if (m_metrics.labelWidth == ControlMetrics::LabelWidthOfPage)
+        m_metrics.labelWidth = m_view.GetLabelWidth();
 }
 
 CFdtControlBase::~CFdtControlBase()

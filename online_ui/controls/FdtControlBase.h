@@ -29,8 +29,9 @@ struct ControlMetrics
 {
     static constexpr int IconSize = 16;
     static constexpr int Gap = 10;
+    static constexpr int LabelWidthOfPage = -1;
 
-    int labelWidth = GetDefaultLabelWidth();
+    int labelWidth = LabelWidthOfPage;
     int labelHeight = 32;
     int inputWidth = 150;
     int inputHeight = 24;

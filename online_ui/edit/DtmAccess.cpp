@@ -56,12 +56,6 @@ void CDtmAccess::Detach()
     Attach(nullptr, m_progId);
 }
 
-_bstr_t CDtmAccess::GetText(const _bstr_t& key) const
-{
-    _bstr_t text;
-    return m_services && SUCCEEDED(Hold(m_services)->GetText(key, text.GetAddress())) ? text : L"##" + key;
-}
-
 _bstr_t CDtmAccess::GetDtmInfo() const
 {
     return CallForText(m_services, &IDTMBaseServices::GetDTMInfo);

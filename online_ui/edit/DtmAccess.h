@@ -20,7 +20,6 @@ public:
     bool HasUserInteraction() const { return m_userInteraction != nullptr; }
     IParameterAccessPtr GetParameterAccess() const { return m_parameterAccess; }  // or null
 
-    _bstr_t GetText(const _bstr_t& key) const;  // never throws: "##" and the key when there is none
     _bstr_t GetDtmInfo() const;
     std::optional<_variant_t> GetItem(const _bstr_t& name) const;  // nothing when the DTM refuses
     _bstr_t GetItemText(const _bstr_t& name) const;  // empty when it has none; a switch is "True" or "False"

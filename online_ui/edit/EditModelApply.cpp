@@ -57,7 +57,7 @@ void CEditModel::ShowApplyInProgress()
     UpdateLocks();
     EnableApplyAndOk(false);
     controller.NotifyUserLevelChanged();
-    const _bstr_t status = GetText(L"applyModifiedParameters_label");
+    const _bstr_t status = GetTextResource().GetText(L"applyModifiedParameters_label");
     GetStatusArea().SetText(status);
 
     const IApplicationView* const view = GetActiveView();

@@ -25,7 +25,6 @@ public:
 
     const CDtmAccess& GetDtm() const { return m_dtm; }
     const _bstr_t& GetInvokeId() const { return m_invokeId; }
-    _bstr_t GetText(const _bstr_t& key) const { return m_dtm.GetText(key); }
 
     // They throw before Initialize, and the areas also once the control's window is gone. That may be after
     // any call to the DTM, so nobody keeps an area over one.

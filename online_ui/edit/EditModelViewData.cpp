@@ -2,6 +2,7 @@
 
 #include "framework/foundation/Conversions.h"
 #include "framework/foundation/Guard.h"
+#include "framework/foundation/StringUtilities.h"
 #include "framework/foundation/XMLLoader.h"
 #include "online_ui/common/XmlFunctions.h"
 #include "online_ui/edit/DrawingLock.h"
@@ -12,9 +13,10 @@ namespace
 std::optional<ParameterID> ReadParameterId(IXMLDOMNode* element, const wchar_t* attribute)
 {
     const _bstr_t text = ReadAttribute(element, attribute, L"");
+    if (!text.length() || !iswdigit(ToView(text).front())) return std::nullopt;
+
     const auto convert = [&] { return std::optional<ParameterID>(CConversions::to_ulong(text, 10)); };
-    return text.length() ? GuardResult("ReadParameterId", std::optional<ParameterID>(), convert)
-                         : std::nullopt;
+    return GuardResult("ReadParameterId", std::optional<ParameterID>(), convert);
 }
 
 // Of a ListOfControls, those that show the project's value, or those that show the device's.

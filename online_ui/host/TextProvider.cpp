@@ -98,10 +98,13 @@ _bstr_t CTextProvider::GetLabelText(const _bstr_t& keyOrName) const
 
 std::optional<_bstr_t> CTextProvider::QueryDtmText(const _bstr_t& key) const
 {
+    const std::shared_ptr<Texts> known = m_known;  // the language may change during the call
+    if (const auto found = known->find(ToView(key)); found != known->end()) return found->second;
+
     _bstr_t text;
     const HRESULT result = m_alternateSource ? m_alternateSource->GetText(key, text.GetAddress())
                            : m_dtmService    ? m_dtmService->GetText(key, text.GetAddress())
                                              : E_FAIL;
     if (FAILED(result) || text == MarkAsMissing(key)) return {};
-    return text.length() ? text : _bstr_t(L"");
+    return known->try_emplace(std::wstring(ToView(key)), text.length() ? text : _bstr_t(L"")).first->second;
 }

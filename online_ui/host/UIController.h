@@ -2,6 +2,7 @@
 
 #include "online_ui/common/HostedDialog.h"
 #include "online_ui/common/UIController.h"
+#include "online_ui/host/TextProvider.h"
 
 class IFrameArea;
 class IUIEditModel;
@@ -21,7 +22,7 @@ public:
 class CUIController : public IUIController
 {
 public:
-    CUIController(IControlHost& host, ITextResource& texts, const _bstr_t& progId)
+    CUIController(IControlHost& host, CTextProvider& texts, const _bstr_t& progId)
         : m_host(host), m_texts(texts), m_progId(progId)
     {
     }
@@ -96,7 +97,7 @@ private:
     void HideArea(IFrameArea& area, bool hide);
 
     IControlHost& m_host;
-    ITextResource& m_texts;
+    CTextProvider& m_texts;
     const _bstr_t m_progId;
     ControlWindows* m_windows = nullptr;  // while they exist
     IUIEditModel* m_editModel = nullptr;

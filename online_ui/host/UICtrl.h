@@ -1,5 +1,7 @@
 #pragma once
 
+#include "framework/foundation/Logger.h"
+#include "framework/foundation/ProcessObjects.h"
 #include "online_ui/edit/EditModel.h"
 #include "online_ui/host/FdtActiveX.h"
 
@@ -7,7 +9,11 @@
 class CUICtrl : public CFdtActiveX
 {
 public:
-    CUICtrl() { SetEditModel(&m_model); }
+    CUICtrl()
+    {
+        GetLogger().Configure(L"<Configuration/>");  // to the debugger's output
+        SetEditModel(&m_model);
+    }
 
 private:
     CEditModel m_model;

@@ -17,6 +17,7 @@ public:
 
     void Create(HWND parent) { CDialog::Create(m_dialogId, parent); }
     void SetViewId(long viewId) { m_viewId = viewId; }
+    void SetLabelWidth(int width) { m_labelWidth = width; }  // before its controls are made
 
     void AddControl(std::unique_ptr<IFdtControl> control);  // null, or one whose id is taken, is dropped
     IFdtControl* GetControl(long controlId) const;          // or null
@@ -46,6 +47,7 @@ public:
     bool GetScrollOffset(POINT& offset) const override;
     void SetScrollOffset(POINT offset) override { ScrollTo(offset); }
     void RecalcLayout() override;
+    int GetLabelWidth() const override { return m_labelWidth; }
     void Close() override;
     void DetachHostedControls() override;
     std::optional<FieldFocus> GetFieldFocus() const override;
@@ -80,6 +82,7 @@ private:
     const int m_dialogId;
     IUIController* m_controller = nullptr;
     long m_viewId = 0;
+    int m_labelWidth = IApplicationView::GetLabelWidth();
     bool m_isActivated = false;
     bool m_isFilled = false;  // it has had view data
 

@@ -32,10 +32,10 @@ int ComputeLabelWidth(IXMLDOMNode* element, HWND view)
 }
 
 // For the controls below the element.
-int GetLabelWidth(IXMLDOMNode* element, HWND view)
+int GetLabelWidth(IXMLDOMNode* element, const IApplicationView& view)
 {
     const bool isAutoSized = CConversions::to_bool(ReadAttribute(element, L"autoSizeLables", L"0"));
-    return isAutoSized ? ComputeLabelWidth(element, view) : GetDefaultLabelWidth();
+    return isAutoSized ? ComputeLabelWidth(element, view.GetHwnd()) : view.GetLabelWidth();
 }
 
 // In a field, or at other work in the frame. A window around the area only passes the focus on.
@@ -133,9 +133,10 @@ std::unique_ptr<IApplicationView> CLayoutDescriptionParser::CreateGenericView(IX
 }
 
 std::unique_ptr<IApplicationView> CLayoutDescriptionParser::CreateTabbedPage(IXMLDOMNode* element,
-                                                                             HWND parent)
+                                                                             HWND parent, int labelWidth)
 {
     auto page = std::make_unique<CGenericTabbedPage>();
+    page->SetLabelWidth(labelWidth);
     BuildPage(*page, element, parent);
     return page;
 }
@@ -146,18 +147,19 @@ std::unique_ptr<IApplicationView> CLayoutDescriptionParser::CreateTabbedContaine
     auto view = std::make_unique<CGenericTabbedApplicationView>();
     OpenView(*view, element, parent, m_controller);
 
-    const CScopedLabelWidth labelWidth(GetLabelWidth(element, view->GetHwnd()));
+    const int labelWidth = GetLabelWidth(element, *view);
     for (const IXMLDOMNodePtr& page : GetChildElements(element, L"GenericView"))
-        view->AddPage(ReadAttribute(page, L"label", L"GenericView"), CreateTabbedPage(page, view->GetHwnd()));
+        view->AddPage(ReadAttribute(page, L"label", L"GenericView"),
+                      CreateTabbedPage(page, view->GetHwnd(), labelWidth));
     return view;
 }
 
 void CLayoutDescriptionParser::BuildPage(CApplicationViewBase& page, IXMLDOMNode* element, HWND parent)
 {
     OpenView(page, element, parent, m_controller);
+    page.SetLabelWidth(GetLabelWidth(element, page));
 
     // Made before there is a layout manager, which a control that grows would call at once.
-    const CScopedLabelWidth labelWidth(GetLabelWidth(element, page.GetHwnd()));
     ICustomFdtControlFactory* const customFactory = m_controller.GetCustomControlFactory();
     std::vector<std::unique_ptr<IFdtControl>> controls;
     for (const IXMLDOMNodePtr& control : GetChildElements(element))

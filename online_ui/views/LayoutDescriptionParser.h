@@ -22,7 +22,7 @@ private:
 
     std::unique_ptr<IApplicationView> CreateGenericView(IXMLDOMNode* element, HWND parent);
     std::unique_ptr<IApplicationView> CreateTabbedContainer(IXMLDOMNode* element, HWND parent);
-    std::unique_ptr<IApplicationView> CreateTabbedPage(IXMLDOMNode* element, HWND parent);
+    std::unique_ptr<IApplicationView> CreateTabbedPage(IXMLDOMNode* element, HWND parent, int labelWidth);
     void BuildPage(CApplicationViewBase& page, IXMLDOMNode* element, HWND parent);
 
     IUIController& m_controller;

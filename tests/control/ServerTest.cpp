@@ -1,5 +1,6 @@
 #include "tests/control/Desk.h"
 
+#include "framework/foundation/UINotificationId.h"
 #include "online_ui/common/Resources.h"
 
 using namespace testing;
@@ -7,6 +8,30 @@ using namespace testing;
 namespace
 {
 constexpr wchar_t LibraryName[] = L"Qerit_FF_ZODOvovid.dll";
+
+// What a debugger of this process would show.
+class CDebuggerOutput
+{
+public:
+    CDebuggerOutput() { s_text.clear(); }
+    ~CDebuggerOutput() { RemoveVectoredExceptionHandler(m_handler); }
+    CDebuggerOutput(const CDebuggerOutput&) = delete;
+    CDebuggerOutput& operator=(const CDebuggerOutput&) = delete;
+
+    const std::string& Get() const { return s_text; }
+
+private:
+    static LONG CALLBACK Take(EXCEPTION_POINTERS* exception)
+    {
+        const EXCEPTION_RECORD& record = *exception->ExceptionRecord;
+        if (record.ExceptionCode == DBG_PRINTEXCEPTION_C)
+            s_text += reinterpret_cast<const char*>(record.ExceptionInformation[1]);
+        return EXCEPTION_CONTINUE_SEARCH;
+    }
+
+    static inline std::string s_text;
+    void* const m_handler = AddVectoredExceptionHandler(TRUE, Take);
+};
 }  // namespace
 
 using Server = CControlTest;
@@ -45,4 +70,14 @@ TEST_F(Server, DescribesItself)
     const HMODULE library = GetModuleHandleW(LibraryName);
     EXPECT_TRUE(FindResourceW(library, MAKEINTRESOURCEW(VS_VERSION_INFO), RT_VERSION));
     EXPECT_TRUE(FindResourceW(library, MAKEINTRESOURCEW(IDB_TOOLBOX), RT_BITMAP));
+}
+
+TEST_F(Server, TellsTheDebuggerWhatFails)
+{
+    Create();
+    OpenControl().Settle();
+    const CDebuggerOutput output;
+    const IUpdateUIPtr control = screen->window->GetControl();
+    EXPECT_EQ(control->UpdateUI(UINotifyDTMInfo, _variant_t(L"<DTMInfo")), E_FAIL);
+    EXPECT_THAT(output.Get(), HasSubstr("Invalid XML format"));
 }

@@ -14,6 +14,18 @@ namespace
 {
 using Session = CControlTest;
 
+// Whose German is "English de".
+struct CBilingualProduct : CProductCopy
+{
+    CBilingualProduct()
+    {
+        Change(Languages, "<languages>", "<languages><language lcid='1031' code='de'/>");
+        const std::regex english("<locale code=\"en\">([^<]*)</locale>");
+        folder.Write(Languages, std::regex_replace(folder.Read(Languages), english,
+                                                   "$&<locale code='de'>$1 de</locale>"));
+    }
+};
+
 TEST_F(Session, ReturnsToTheLastPageOfEachLevel)
 {
     GoOnline().Visit(ShutOff);
@@ -36,13 +48,7 @@ TEST_F(Session, ReturnsToTheLastPageOfEachLevel)
 
 TEST_F(Session, ChangesItsLanguageAndKeepsThePage)
 {
-    const CProductCopy product;
-    product.Change(product.Languages, "<languages>", "<languages><language lcid='1031' code='de'/>");
-    std::string texts = product.folder.Read(product.Languages);
-    const std::regex english("<locale code=\"en\">([^<]*)</locale>");
-    product.folder.Write(product.Languages,
-                         std::regex_replace(texts, english, "$&<locale code='de'>$1 de</locale>"));
-
+    const CBilingualProduct product;
     CDesk desk;  // ends before the copy
     desk.frame.Create(product.MakeDTM());
     EXPECT_TRUE(Ask(desk.frame.GetDtm(), &IDtm::SetLanguage, English));
@@ -69,6 +75,24 @@ TEST_F(Session, ChangesItsLanguageAndKeepsThePage)
     EXPECT_THAT(desk.positioner.TakeWrites(), ElementsAre(LimitOf70000));
     control.Visit(L"Valve positioner de/Diagnostics de/Diagnostics setup de/Stick-slip de");
     EXPECT_THAT(control.ReadPage(), Contains(L"Clear count de"));
+}
+
+TEST_F(Session, ChangesTheLanguageOfEveryDtmThatTheFrameTells)
+{
+    const CBilingualProduct product;
+    CDesk desks[2];
+    for (CDesk& desk : desks)
+    {
+        desk.frame.Create(product.MakeDTM());
+        desk.OpenControl().Settle();
+    }
+    for (CDesk& desk : desks) EXPECT_TRUE(Ask(desk.frame.GetDtm(), &IDtm::SetLanguage, German));
+    for (CDesk& desk : desks)
+    {
+        desk.screen->Settle();
+        EXPECT_EQ(Bench::ReadText(desk.screen->GetButton(ActionApply)), L"Apply de");
+        EXPECT_THAT(desk.screen->ReadStatus(), Contains(L"Disconnected de"));
+    }
 }
 
 TEST_F(Session, RunsAProcedureThatIsCancelledOrAnswered)

@@ -134,11 +134,8 @@ TEST_F(ControlBase, MovesHidesAndEndsAsOneRow)
 
 TEST_F(ControlBase, BreaksAWordThatIsTooLongForTheLabel)
 {
-    {
-        const CScopedLabelWidth narrow(100);
-        Make();
-    }
-    EXPECT_EQ(GetDefaultLabelWidth(), 200);
+    view.labelWidth = 100;
+    Make();
     control->SetLabel(L"STICK_SLIP_COUNT_THRESHOLD");
 
     const Bench::CPicture picture(control->GetLabelWindow());

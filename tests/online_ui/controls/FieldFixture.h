@@ -24,10 +24,12 @@ public:
     int toolTipChanges = 0;
     int stateChanges = 0;
     int layouts = 0;
+    int labelWidth = 200;
 
     HWND GetHwnd() const override { return m_window; }
     void UpdateViewState() override { ++stateChanges; }
     void RecalcLayout() override { ++layouts; }
+    int GetLabelWidth() const override { return labelWidth; }
     void SetToolTip(HWND control, const _bstr_t& text) override
     {
         toolTips[control] = Text(text);

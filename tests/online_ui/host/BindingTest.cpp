@@ -255,3 +255,38 @@ TEST_F(Binding, TextsAreTheDtmsElseEnglishElseMarked)
     EXPECT_EQ(Text(provider.GetLabelText(L"title")), "Titel");
     EXPECT_EQ(Text(provider.GetLabelText(L"Qerit500")), "Qerit500");
 }
+
+TEST_F(Binding, AsksTheDtmForATextOnceInEachLanguage)
+{
+    dtm.texts = {
+        {L"title",      L"Title"},
+        {L"UI_TEXT_50", L""     }
+    };
+    Start();
+    const ITextResource& texts = GetController().GetTextResource();
+    const auto changeLanguage = [&]
+    {
+        dtm.texts[L"title"] += L"!";
+        Tell(L"<DTMInfo languageChanged='1'/>", UINotifyDTMInfo);
+    };
+
+    std::vector<std::string> asked;
+    dtm.onGetText = [&](const std::string& key) { asked.push_back(key); };
+    for (int i = 0; i < 2; ++i)
+    {
+        EXPECT_EQ(Text(texts.GetText(L"title")), "Title");
+        EXPECT_EQ(Text(texts.GetTextById(UITextOemService)), "");
+        texts.GetText(L"failing");
+        texts.GetText(L"missing");
+    }
+    EXPECT_THAT(asked, ElementsAre("title", "UI_TEXT_50", "failing", "missing", "failing", "missing"));
+
+    changeLanguage();
+    dtm.onGetText = [&](const std::string&)
+    {
+        dtm.onGetText = nullptr;
+        changeLanguage();
+    };
+    EXPECT_EQ(Text(texts.GetText(L"title")), "Title!");
+    EXPECT_EQ(Text(texts.GetText(L"title")), "Title!!");
+}

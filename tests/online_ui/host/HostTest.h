@@ -73,9 +73,11 @@ public:
     }
     STDMETHODIMP GetText(BSTR key, BSTR* result)
     {
-        if (Text(key) == "failing") return E_FAIL;
-        *result = (texts.contains(key) ? _bstr_t(texts[key].c_str()) : L"##" + _bstr_t(key)).copy();
-        return S_OK;
+        const bool fails = Text(key) == "failing";
+        if (!fails)
+            *result = (texts.contains(key) ? _bstr_t(texts[key].c_str()) : L"##" + _bstr_t(key)).copy();
+        if (const auto handler = onGetText) handler(Text(key));
+        return fails ? E_FAIL : S_OK;
     }
     STDMETHODIMP CloseRequest(BSTR) { return E_NOTIMPL; }
     STDMETHODIMP LockDataSet(VARIANT_BOOL*) { return E_NOTIMPL; }
@@ -87,6 +89,7 @@ public:
     bool givesLock = true;
     _bstr_t information = L"<DTMInfo state='Online' userLevel='maintenance' isPrivateDialogEnabled='1'/>";
     std::map<std::wstring, std::wstring> texts;
+    std::function<void(const std::string& key)> onGetText;  // when the answer stands
 
 private:
     Journal& m_journal;

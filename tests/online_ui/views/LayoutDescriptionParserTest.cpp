@@ -105,6 +105,25 @@ TEST_F(LayoutDescriptionParser, SizesTheLabelsOfOnePageOnly)
     EXPECT_EQ(GetLabelWidth(1, 2), 200);
 }
 
+TEST_F(LayoutDescriptionParser, APageThatIsBuiltMeanwhileHasLabelsOfItsOwnWidth)
+{
+    struct CFactory : ICustomFdtControlFactory
+    {
+        std::unique_ptr<IFdtControl> CreateControl(IXMLDOMNode*, IApplicationView&, IUIController&) override
+        {
+            build();
+            return nullptr;
+        }
+        std::function<void()> build;
+    } factory;
+    factory.build = [&] { ParseViews("<GenericView viewId='2'>" + Field(1) + "</GenericView>"); };
+    controller.customControlFactory = &factory;
+
+    ParseViews("<GenericView viewId='1' autoSizeLables='1'><Other/>" + Field(1) + "</GenericView>");
+    EXPECT_EQ(GetLabelWidth(1, 1), GetTextWidth(GetPage(1).GetHwnd(), L"1"));
+    EXPECT_EQ(GetLabelWidth(1, 2), 200);
+}
+
 TEST_F(LayoutDescriptionParser, AFailureKeepsThePagesBeforeItAndNothingElse)
 {
     const std::string failures[] = {
@@ -124,7 +143,6 @@ TEST_F(LayoutDescriptionParser, AFailureKeepsThePagesBeforeItAndNothingElse)
         EXPECT_THAT(controller.views, ElementsAre(Key(1)));
         EXPECT_EQ(FindWindowExW(controller.window.GetHandle(), GetPage(1).GetHwnd(), L"#32770", nullptr),
                   nullptr);
-        EXPECT_EQ(GetDefaultLabelWidth(), 200);
     }
     EXPECT_THROW(ParseEntries("<Entry dataStatus=''/>"), std::invalid_argument);
 }
