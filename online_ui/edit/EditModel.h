@@ -104,8 +104,11 @@ public:
     static std::vector<ParameterID> CollectRefreshingParameters(const _bstr_t& viewData);
 
 private:
+    static bool IsOwnPage(long viewId);  // the DTM has no layout for it
+    void BuildPage(long viewId);         // throws when it cannot be had; the former one stays
     std::optional<POINT> GetScrollOffset(long viewId) const;
     void RestoreScrollOffset(long viewId, std::optional<POINT> offset);
+    void ShowHeldValues();
     void RefreshParameterInView(ParameterID id);
     void RefreshParameterDescription(ParameterID id);  // of a new value; they wait for the end of an apply
     void RequestListedParameters(const _bstr_t& listOfControls);
@@ -187,7 +190,7 @@ public:
 
 private:
     bool SettleEdits(Leaving why);  // true: go on. After false the edit model may be gone
-    void TrimViews();
+    void TrimViews();               // before a page is built
 
     // EditModelLayout.cpp: builds the tree and its views, on the device level or the block level.
 public:
@@ -197,11 +200,14 @@ public:
     void ShowPage(long viewId);  // without a question; for one that the tree lacks the active view stays
 
 private:
-    void BuildUserInterface();
-    void BuildLayout();
-    void RebuildLayout();  // never throws
+    void BuildUserInterface(const _bstr_t& layout);
+    void BuildLayout(const _bstr_t& layout);
+    _bstr_t GetTreeLayout() const;
+    void RebuildLayout(_bstr_t layout = {});  // never throws; asks for the tree's unless it is there
     void ReloadBlockLevelLayout();
-    void SetLevel(bool deviceLevel);
+    void RemoveViewsExcept(long keptId);
+    bool SetLevel(bool deviceLevel);  // false: it has no tree, and the former level stays
+    void TellLevel(bool deviceLevel);
     void ToggleLevel();
 
     // EditModelTyping.cpp: the field in which the user types.
@@ -246,8 +252,9 @@ private:
     bool m_isApplyWaiting = false;  // for its turn; once it has begun, the DTM reports what goes wrong
     AfterApply m_afterApply = AfterApply::Stay;
     _bstr_t m_requestedMode;  // of the transducer block, last of all; its write may still be waiting
-    bool m_closingByOk = false;
-    bool m_closingByCancel = false;
+
+    // The frame has been asked to close the control, and the user has entered or started nothing since.
+    bool m_isAskedToClose = false;
 
     // The event in hand.
     bool m_isInUsersEvent = false;

@@ -109,7 +109,7 @@ void CEditModel::EndApply()
 
 void CEditModel::CloseAfterApply()
 {
-    m_closingByOk = true;
+    m_isAskedToClose = true;
     GetDtm().CloseRequest(GetInvokeId());
 }
 

@@ -13,7 +13,7 @@
 namespace
 {
 constexpr UINT ReconnectPause = 60'000;  // milliseconds
-constexpr size_t MaxCreatedViews = 20;
+constexpr size_t MaxCreatedViews = 19;   // beside the one that is to be built
 constexpr DWORD MaxQuotaPercent = 95;
 
 struct QuotaRow

@@ -85,9 +85,11 @@ void CEditModel::CancelAndClose()
     if (m_applyInProgress) return;
     if (IsMethodRunning() && Ask(L"ONLINEUI_CANNOT_CLOSE_UI", ButtonsYesNo) != AnswerYes) return;
 
+    HandOverFocusedText();  // else it would follow the discard
     DiscardEdits();
-    m_closingByCancel = true;
-    GetActionArea().EnableButton(ActionCancel, false);  // until the next page, should the frame not close
+    if (!IsMethodRunning()) Guard("CEditModel::ShowHeldValues", [&] { ShowHeldValues(); });
+    m_isAskedToClose = true;
+    GetActionArea().EnableButton(ActionCancel, false);  // until the user goes on, should the frame not close
     GetDtm().CloseRequest(GetInvokeId());
 }
 
@@ -112,6 +114,7 @@ bool CEditModel::StartMethod(const _bstr_t& name)
 {
     if (m_applyInProgress || !m_methodProxy.StartMethod(name)) return false;
     m_methodTimerPending = true;
+    m_isAskedToClose = false;
     return true;
 }
 
@@ -126,8 +129,8 @@ bool CEditModel::OnViewRequestEvent(CViewRequestEvent& event)
     else if (viewId == BlockRootMenuViewId)
         AddFixedView(GetController(), viewId, std::make_unique<CBlockRootMenu>(access),
                      BlockRootMenuHelpContextId);
-    else if (access)
-        GetController().BuildLayout(GetDtm().GetBlockLevelLayout(viewId));
+    else if (access && FAILED(Guard("CEditModel::BuildPage", [&] { BuildPage(viewId); })) && !GetActiveView())
+        ReloadActiveView();  // it was removed with the edits that the user has dropped
     m_skipFollowUpRefresh = true;
     return true;
 }

@@ -3,6 +3,8 @@
 #include "online_ui/edit/EditModel.h"
 
 #include "framework/foundation/Guard.h"
+#include "framework/foundation/XMLLoader.h"
+#include "framework/foundation/XMLSelection.h"
 #include "online_ui/common/AutoFlag.h"
 #include "online_ui/common/NavigationArea.h"
 #include "online_ui/common/StatusArea.h"
@@ -13,7 +15,7 @@ namespace
 constexpr UINT UploadStatusTime = 5000;  // milliseconds
 }
 
-void CEditModel::BuildUserInterface()
+void CEditModel::BuildUserInterface(const _bstr_t& layout)
 {
     IUIController& controller = GetController();
     BuildActionButtons();
@@ -21,7 +23,7 @@ void CEditModel::BuildUserInterface()
     GetStatusArea().SetDirectMode(false);
     ApplyBranding();
     ReadDtmState();
-    BuildLayout();
+    BuildLayout(layout);
 
     controller.HideToolbarArea(false);
     if (std::exchange(m_deviceLevelBuilt, true))
@@ -34,36 +36,44 @@ void CEditModel::BuildUserInterface()
 }
 
 // The new tree selects the entry that the old one had selected.
-void CEditModel::BuildLayout()
+void CEditModel::BuildLayout(const _bstr_t& layout)
 {
     const CAutoFlag rebuilding(m_rebuildingLayout);
-    if (GetDtm().GetParameterAccess()) GetController().BuildLayout(GetDtm().GetLayoutDescription());
+    GetController().BuildLayout(layout);
+}
+
+_bstr_t CEditModel::GetTreeLayout() const
+{
+    return GetDtm().GetParameterAccess() ? GetDtm().GetLayoutDescription() : _bstr_t();
 }
 
 void CEditModel::ReloadBlockLevelLayout()
 {
-    if (!m_deviceLevelShown && !m_methodProxy.HandleUpdate(UINotifyRebuildUserInterface, L"")) BuildLayout();
+    if (!m_deviceLevelShown && !m_methodProxy.HandleUpdate(UINotifyRebuildUserInterface, L""))
+        BuildLayout(GetTreeLayout());
 }
 
 void CEditModel::RebuildUserInterface()
 {
     StartTimer(TimerClearStatus, UploadStatusTime);
-    if (!m_methodProxy.HandleUpdate(UINotifyRebuildUserInterface, L"")) BuildUserInterface();
+    if (!m_methodProxy.HandleUpdate(UINotifyRebuildUserInterface, L"")) BuildUserInterface(GetTreeLayout());
 }
 
-void CEditModel::RebuildLayout()
+void CEditModel::RebuildLayout(_bstr_t layout)
 {
     const auto rebuild = [&]
     {
         if (m_methodProxy.HandleUpdate(UINotifyRebuildUserInterface, L"")) return;
 
+        if (!layout) layout = GetTreeLayout();
         IUIController& controller = GetController();
         const CDrawingLock lock(controller.GetApplicationAreaWindow());
         const long viewId = controller.GetActiveViewId();
         const std::optional<POINT> offset = GetScrollOffset(viewId);
-        controller.RemoveAllViews();
-        BuildUserInterface();
+        BuildUserInterface(layout);
 
+        // The page that shows stays until there is another.
+        RemoveViewsExcept(IsOwnPage(viewId) ? NoViewId : viewId);
         if (GetNavigationArea().GetItemOfView(viewId))
         {
             ShowPage(viewId);
@@ -72,9 +82,21 @@ void CEditModel::RebuildLayout()
         }
         else if (const NavigationEntry* const root = GetNavigationArea().FindEntryByTag(L"RootItem"))
             ShowPage(root->viewId);
+        if (controller.GetActiveViewId() != viewId) controller.RemoveView(viewId);
         controller.SetNavigationAreaWidthRatio(NavigationWidthRatio);
     };
     KeepFocus("CEditModel::RebuildLayout", rebuild);
+}
+
+void CEditModel::RemoveViewsExcept(long keptId)
+{
+    const IUIController::ViewMap& views = GetController().GetViewMap();
+    for (auto view = views.begin(); view != views.end();)
+    {
+        const long id = view->first;
+        if (id != keptId) GetController().RemoveView(id);
+        view = views.upper_bound(id);
+    }
 }
 
 void CEditModel::ShowPage(long viewId)
@@ -92,8 +114,7 @@ void CEditModel::ShowDeviceLevelUI(DeviceStatus status)
 {
     const auto show = [&]
     {
-        if (!SettleEdits(Leaving::ShowDeviceLevel)) return;
-        SetLevel(true);
+        if (!SettleEdits(Leaving::ShowDeviceLevel) || !SetLevel(true)) return;
         ShowPage(status <= DeviceStatus::OutOfSpecification ? DeviceStatusViewId : ValveDiagnosisViewId);
     };
     Guard("CEditModel::ShowDeviceLevelUI", show);
@@ -103,8 +124,7 @@ void CEditModel::ShowBlockLevelUI(DeviceCondition condition)
 {
     const auto show = [&]
     {
-        if (!SettleEdits(Leaving::ShowBlockLevel)) return;
-        SetLevel(false);
+        if (!SettleEdits(Leaving::ShowBlockLevel) || !SetLevel(false)) return;
         ShowPage(BlockRootMenuViewId);
     };
     if (condition != DeviceCondition::Normal) Guard("CEditModel::ShowBlockLevelUI", show);
@@ -114,19 +134,37 @@ void CEditModel::ToggleLevel()
 {
     (m_deviceLevelShown ? m_lastDeviceLevelViewId : m_lastBlockLevelViewId) =
         GetController().GetActiveViewId();
-    if (!SettleEdits(Leaving::ToggleLevel)) return;
+    if (!SettleEdits(Leaving::ToggleLevel) || !SetLevel(!m_deviceLevelShown)) return;
 
-    SetLevel(!m_deviceLevelShown);
     ShowPage(m_deviceLevelShown ? m_lastDeviceLevelViewId : m_lastBlockLevelViewId);
 }
 
-void CEditModel::SetLevel(bool deviceLevel)
+bool CEditModel::SetLevel(bool deviceLevel)
 {
-    if (deviceLevel == m_deviceLevelShown) return;
+    if (deviceLevel == m_deviceLevelShown) return true;
 
     DiscardQueuedRequests();
-    GetDtm().SetItem(deviceLevel ? L"ShowDeviceLevelUI" : L"ShowBlockLevelUI", 0);
+    TellLevel(deviceLevel);
+    _bstr_t layout;
+    const auto findTree = [&]
+    {
+        layout = GetTreeLayout();
+        if (!SelectNode(LoadXml(layout), L"//Entry")) throw _com_error(E_UNEXPECTED);
+    };
+    if (FAILED(Guard("CEditModel::SetLevel", findTree)))
+    {
+        TellLevel(m_deviceLevelShown);
+        ReloadActiveView();  // else it would go on showing edits that have been dropped
+        return false;
+    }
+
     m_deviceLevelShown = deviceLevel;
-    RebuildLayout();
+    RebuildLayout(layout);
     GetNavigationArea().TakeFocus();
+    return true;
+}
+
+void CEditModel::TellLevel(bool deviceLevel)
+{
+    GetDtm().SetItem(deviceLevel ? L"ShowDeviceLevelUI" : L"ShowBlockLevelUI", 0);
 }

@@ -9,7 +9,10 @@
 
 namespace
 {
-constexpr size_t RecentViewCount = 5;  // they stay when the others have to go
+// They stay when the others have to go. A page of the block level has up to 800 windows, of the 10,000 that a
+// process can have.
+constexpr size_t RecentViewCount = 4;
+constexpr size_t RecentBlockViewCount = 2;
 
 enum Outcome
 {
@@ -122,7 +125,6 @@ bool CEditModel::OnViewActivatedEvent(CViewActivatedEvent& event)
     const long viewId = event.GetId();
     std::erase(m_createdViewIds, viewId);
     m_createdViewIds.push_front(viewId);
-    TrimViews();
     m_consistencyUploader.RememberView(viewId);
     m_typedField = nullptr;
     if (!m_isKeepingFocus) m_lostFocus.reset();
@@ -140,7 +142,9 @@ bool CEditModel::OnViewActivatedEvent(CViewActivatedEvent& event)
 
 void CEditModel::TrimViews()
 {
-    if (!IsGuiResourceLow()) return;
-    for (; m_createdViewIds.size() > RecentViewCount; m_createdViewIds.pop_back())
+    if (IsMethodRunning()) return;  // it returns to one of them
+    if (m_deviceLevelShown && !IsGuiResourceLow()) return;
+    const size_t count = m_deviceLevelShown ? RecentViewCount : RecentBlockViewCount;
+    for (; m_createdViewIds.size() > count; m_createdViewIds.pop_back())
         GetController().RemoveView(m_createdViewIds.back());
 }

@@ -34,7 +34,7 @@ void CEditModel::CreateInitialUI()
 
     // Asking gives a refused device another chance, which it must have before the session starts.
     GetDtm().GetItem(L"IsIdentityCheckNeeded");
-    BuildUserInterface();
+    BuildUserInterface(GetTreeLayout());
     RunStartupChecks();
     controller.ForwardToEditModel(controller.GetActiveViewId());
 }
@@ -64,7 +64,8 @@ void CEditModel::CreateIdentificationView()
 bool CEditModel::PrepareToClose()
 {
     const CLocation here("CEditModel::PrepareToClose");
-    if (m_closingByOk || m_closingByCancel) return true;
+    if (m_isAskedToClose) Guard(here, [&] { HandOverFocusedText(); });  // it may have been pasted since
+    if (m_isAskedToClose) return true;
 
     if (IsMethodRunning())
     {

@@ -6,6 +6,7 @@
 #include "framework/foundation/XMLLoader.h"
 #include "framework/foundation/XMLSelection.h"
 #include "framework/foundation/XMLUtilities.h"
+#include "online_ui/common/ActionArea.h"
 #include "online_ui/common/KnownParameters.h"
 #include "online_ui/common/TextResource.h"
 
@@ -77,6 +78,7 @@ bool CEditModel::SetValue(CSetEvent& event, bool isValid, const _bstr_t& value)
 {
     m_skipFollowUpRefresh = true;
     if (!event.IsDirectWrite()) m_editedViewId = GetController().GetActiveViewId();
+    if (std::exchange(m_isAskedToClose, false)) GetActionArea().EnableButton(ActionCancel, true);
     const auto set = [&]
     {
         const ParameterID id = CConversions::to_ulong(event.GetTag(), 10);

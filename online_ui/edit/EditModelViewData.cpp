@@ -46,7 +46,7 @@ void CEditModel::ReloadActiveView()
         IUIController& controller = GetController();
         const long viewId = controller.GetActiveViewId();
         if (viewId == NoViewId) return;
-        if (viewId == BlockRootMenuViewId || viewId == BlockSwitchViewId)  // the DTM has no layout for them
+        if (IsOwnPage(viewId))
         {
             m_skipFollowUpRefresh = false;
             return;
@@ -54,13 +54,29 @@ void CEditModel::ReloadActiveView()
 
         const CDrawingLock lock(controller.GetApplicationAreaWindow());
         const std::optional<POINT> offset = GetScrollOffset(viewId);
-        controller.RemoveView(viewId);
-        controller.BuildLayout(GetDtm().GetBlockLevelLayout(viewId));
+        if (FAILED(Guard("CEditModel::BuildPage", [&] { BuildPage(viewId); })))
+            return RefreshActiveViewData(true);  // the former page goes on
         controller.ShowView(viewId);
         controller.ForwardToEditModel(viewId);
         RestoreScrollOffset(viewId, offset);
     };
     KeepFocus("CEditModel::ReloadActiveView", reload);
+}
+
+bool CEditModel::IsOwnPage(long viewId)
+{
+    return viewId == BlockRootMenuViewId || viewId == BlockSwitchViewId;
+}
+
+// A DTM that cannot write the page answers a layout without it.
+void CEditModel::BuildPage(long viewId)
+{
+    IUIController& controller = GetController();
+    const IApplicationView* const former = controller.GetView(viewId);
+    const _bstr_t layout = GetDtm().GetBlockLevelLayout(viewId);
+    TrimViews();
+    controller.BuildLayout(layout);  // the former page goes when the new one is complete
+    if (controller.GetView(viewId) == former) throw _com_error(E_UNEXPECTED);
 }
 
 std::optional<POINT> CEditModel::GetScrollOffset(long viewId) const
@@ -74,6 +90,18 @@ void CEditModel::RestoreScrollOffset(long viewId, std::optional<POINT> offset)
 {
     IApplicationView* const view = GetController().GetView(viewId);
     if (view && offset) view->SetScrollOffset(*offset);
+}
+
+// In place of edits that have been dropped.
+void CEditModel::ShowHeldValues()
+{
+    const IApplicationView* const view = GetActiveView();
+    if (!view) return;
+    if (view->HasInvalidWritableControl()) return ReloadActiveView();  // a field may keep what was refused
+
+    const long viewId = GetController().GetActiveViewId();
+    GetController().SetViewControlData(viewId, GetDtm().GetControlsData(view->GetListOfControls()));
+    RefreshApplyState(viewId);
 }
 
 void CEditModel::RefreshParameterInView(ParameterID id)

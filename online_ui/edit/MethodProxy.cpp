@@ -11,6 +11,7 @@
 #include "framework/foundation/XMLSelection.h"
 #include "framework/foundation/XMLUtilities.h"
 #include "online_ui/common/AutoFlag.h"
+#include "online_ui/common/NavigationArea.h"
 #include "online_ui/common/StatusArea.h"
 #include "online_ui/common/TextResource.h"
 #include "online_ui/edit/EditModel.h"
@@ -80,6 +81,7 @@ void CMethodProxy::Begin(Running what)
     m_savedViewId = controller.GetActiveViewId();
     m_savedHelpContextId = view ? GetWindowContextHelpId(view->GetHwnd()) : 0;
     m_savedUserLevel = controller.GetUserLevel();
+    m_savedFocus = view ? view->GetFieldFocus() : std::nullopt;
 
     m_editModel.UpdateLocks();
     controller.HideToolbarArea(true);
@@ -106,7 +108,11 @@ void CMethodProxy::EndMethod()
     controller.ShowView(m_savedViewId);
     controller.RemoveView(MethodViewId);
     m_editModel.UpdateUI(m_pendingRebuild.Take(), L"");
-    if (const IApplicationView* const view = m_editModel.GetActiveView()) FocusIfShown(view->GetHwnd());
+
+    // Without a field the page would hand the focus to its first button, which may start another procedure.
+    IApplicationView* const view = m_editModel.GetActiveView();
+    if (!m_savedFocus || !view || !view->SetFieldFocus(*m_savedFocus))
+        m_editModel.GetNavigationArea().TakeFocus();
 }
 
 bool CMethodProxy::HandleUpdate(UINotificationId id, const _bstr_t& text)

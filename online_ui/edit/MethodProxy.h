@@ -67,4 +67,5 @@ private:
     long m_savedViewId = 0;
     DWORD m_savedHelpContextId = 0;
     _bstr_t m_savedUserLevel;
+    std::optional<FieldFocus> m_savedFocus;
 };

@@ -164,6 +164,54 @@ TEST_F(Editing, OkWritesAndClosesWhileCancelOnlyCloses)
     EXPECT_THAT(GetDialogs(), IsEmpty());
 }
 
+TEST_F(Editing, AsksOnceMoreAfterARequestToCloseThatLedNowhere)
+{
+    struct Case
+    {
+        UIActionId button;
+        const wchar_t* dropped;
+        const wchar_t* shown;
+        bool pastes;  // what is entered afterwards, and no key tells of it
+    };
+    const Case cases[] = {
+        {ActionCancel, L"70000",  L"50000", false},
+        {ActionCancel, L"700000", L"50000", true },
+        {ActionOk,     L"70000",  L"70000", false},
+    };
+    frame.Refuse("CloseActiveXControlRequest");
+    frame.Press("buttonCancel");
+    for (const Case& c : cases)
+    {
+        SCOPED_TRACE(&c - cases);
+        TypeLimit(c.dropped);
+        const size_t asked = frame.GetCalls("CloseActiveXControlRequest").size();
+        EXPECT_TRUE(screen->Press(c.button));
+        EXPECT_TRUE(frame.WaitFor("CloseActiveXControlRequest", asked + 1));
+        screen->Settle();
+        EXPECT_EQ(screen->Read(Limit), c.shown);
+        EXPECT_FALSE(screen->Offers(ActionApply));
+
+        const HWND field = screen->FindInput(Limit);
+        if (c.pastes)
+        {
+            SetFocus(field);
+            SendMessageW(field, EM_REPLACESEL, TRUE, reinterpret_cast<LPARAM>(L"1"));
+        }
+        else
+            EXPECT_TRUE(screen->Enter(Limit, L"60000"));
+        EXPECT_FALSE(screen->Close());
+        EXPECT_THAT(GetDialogs(), SizeIs(&c - cases + 1));
+        EXPECT_TRUE(screen->Offers(ActionCancel));
+        screen->Use(ActionRefresh);
+    }
+
+    screen->Visit(StickSlip);
+    EXPECT_TRUE(screen->Press(ActionCancel));
+    screen->Proceed(ClearCount);
+    EXPECT_FALSE(screen->Close());
+    screen->Proceed(L"Cancel");
+}
+
 // The worker is held up, so the apply still waits in its queue.
 TEST_F(Editing, NothingTakesBackAnApplyThatWaits)
 {

@@ -105,3 +105,23 @@ TEST_F(CControlTest, ShowsWhatTheSettingsAskFor)
     control.Settle();
     EXPECT_EQ(ReadLamps(control.GetPage()), "gggggr");
 }
+
+// Windows gives a process 10,000 windows, and the frame needs some of them.
+TEST_F(Overview, KeepsOnlyTheLatestOfThePagesBelowIt)
+{
+    constexpr int MostWindows = 2400;
+    const auto count = [](HWND, LPARAM counter) -> BOOL { return ++*reinterpret_cast<int*>(counter); };
+    HWND former = nullptr;
+    HWND latest = nullptr;
+    const std::vector<std::wstring> paths = Bench::GetTreePaths(screen->GetTree());
+    for (const std::wstring& path : paths)
+    {
+        screen->Visit(path);
+        former = std::exchange(latest, screen->GetPage());
+        int windows = 0;
+        EnumChildWindows(screen->GetRoot(), count, reinterpret_cast<LPARAM>(&windows));
+        EXPECT_LT(windows, MostWindows) << Text(path.c_str());
+    }
+    screen->Visit(paths[paths.size() - 2]);
+    EXPECT_EQ(screen->GetPage(), former);
+}

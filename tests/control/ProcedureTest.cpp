@@ -2,6 +2,8 @@
 
 #include "tests/control/Desk.h"
 
+#include "framework/foundation/UINotificationId.h"
+
 #include "tests/control/Places.h"
 
 using namespace testing;
@@ -146,6 +148,23 @@ TEST_F(Procedure, CanBeCancelledBetweenTwoCountdowns)
     parent.Resume();
     AwaitEnd();
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre(ZeroOrdered));
+}
+
+// Once more the space bar starts the same, and never its neighbour.
+TEST_F(Procedure, GivesTheFocusBackToItsButton)
+{
+    const std::wstring caption = L"Adjust zero and span";
+    screen->Visit(Calibration);
+    for (const UINotificationId change : {UINotifyNothing, UINotifyRebuildUserInterface})
+    {
+        SetFocus(AwaitButton(caption.c_str()));
+        Bench::PressKey(VK_SPACE);
+        AwaitButton(L"Cancel");
+        IUpdateUIPtr(screen->window->GetControl())->UpdateUI(change, _variant_t(L""));
+        AwaitAndPress(L"Cancel");
+        AwaitEnd();
+        EXPECT_EQ(Bench::ReadText(GetFocus()), caption) << change;
+    }
 }
 
 TEST_F(Procedure, LeavesItsFailureWithTheFrame)

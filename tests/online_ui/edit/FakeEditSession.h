@@ -29,7 +29,7 @@ public:
 
     std::function<void(const std::string& call)> onCall;  // what happens while the call pumps messages
     std::set<std::string> failing;                        // calls that answer E_FAIL
-    std::set<std::string> refused;                        // calls that answer false
+    std::set<std::string> refused;                        // calls that answer false, or an empty layout
     std::deque<UserMessageAnswer> answers;                // to the next questions; then Cancel
     std::pair<long, long> lastButtons;                    // of a question, and the default among them
     bool hasUserInteraction = true;
@@ -59,13 +59,15 @@ public:
 
     STDMETHODIMP GetLayoutDescription(BSTR, long mode, BSTR* text) override
     {
-        Give(layout, text);
+        Give(refused.contains("layout") ? L"<Layout/>" : layout, text);
         return Record(Mode(mode) + "layout");
     }
     STDMETHODIMP GetBlockLevelLayout(BSTR, long mode, long viewId, BSTR* text) override
     {
-        Give(L"<Layout><View id='" + CConversions::long_to_bstr(viewId) + L"'/></Layout>", text);
-        return Record(Mode(mode) + "layout " + std::to_string(viewId));
+        const std::string call = "layout " + std::to_string(viewId);
+        const _bstr_t page = L"<View id='" + CConversions::long_to_bstr(viewId) + L"'/>";
+        Give(L"<Layout>" + (refused.contains(call) ? _bstr_t(L"") : page) + L"</Layout>", text);
+        return Record(Mode(mode) + call);
     }
     STDMETHODIMP GetControlsData(long, BSTR, BSTR* text) override { return Give(viewData, text); }
     STDMETHODIMP GetParameterDescription(long, long id, long* kind, BSTR* text) override

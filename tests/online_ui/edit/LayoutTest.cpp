@@ -76,6 +76,24 @@ TEST_F(EditLayout, EachLevelRemembersItsPage)
     ExpectShown(20);
 }
 
+TEST_F(EditLayout, ALevelWithoutATreeIsNotEntered)
+{
+    for (std::set<std::string>* const trouble : {&dtm.failing, &dtm.refused})
+    {
+        *trouble = {"layout"};
+        Press(ActionSwitchLevel);
+        model.ShowBlockLevelUI(DeviceCondition::Failed);
+        const std::string back = "item ShowDeviceLevelUI=0";
+        EXPECT_THAT(TakeCalls({"item"}),
+                    ElementsAre("item ShowBlockLevelUI=0", back, "item ShowBlockLevelUI=0", back));
+        ExpectShown(PageId);
+        EXPECT_EQ(GetUsableParts(), AllParts);
+        trouble->clear();
+    }
+    Press(ActionSwitchLevel);
+    ExpectShown(BlockRootMenuViewId);
+}
+
 TEST_F(EditLayout, TheHeadersIconsLeadToWhatExplainsThem)
 {
     model.ShowBlockLevelUI(DeviceCondition::Normal);

@@ -159,6 +159,18 @@ TEST(EditLeaving, StaysWhenTheDtmDoesNotTakeTheApply)
     }
 }
 
+TEST(EditLeaving, StaysOnAPageWhereTheNextOneCannotBeShown)
+{
+    CEditBench bench;
+    bench.Open();
+    bench.View().isModified = true;
+    bench.dtm.answers = {AnswerNo};
+    bench.dtm.failing = {"layout 6"};
+    EXPECT_FALSE(ChangeView(bench));
+    ASSERT_NE(bench.model.GetActiveView(), nullptr);
+    EXPECT_FALSE(bench.View().isModified);
+}
+
 TEST(EditLeaving, NeitherAsksNorDropsWhileTheEditsAreBeingWritten)
 {
     for (const Way& way : Ways)

@@ -108,6 +108,24 @@ TEST_F(EditViewData, AReloadedPageIsNewButKeepsItsPlace)
     EXPECT_FALSE(IsEnabled(ActionApply));
 }
 
+TEST_F(EditViewData, APageStaysInUseUntilThereIsANewOne)
+{
+    View().list = List;
+    const IApplicationView* const page = &View();
+    for (std::set<std::string>* const trouble : {&dtm.failing, &dtm.refused})
+    {
+        View().data.clear();
+        *trouble = {"layout 5"};
+        model.ReloadActiveView();
+        EXPECT_EQ(controller.GetView(PageId), page);
+        EXPECT_THAT(View().data, SizeIs(1));  // also what the user has dropped is gone from it
+        EXPECT_THAT(TakeCalls({"read"}), ElementsAre("read 2", "read 3"));
+        trouble->clear();
+    }
+    model.ReloadActiveView();
+    EXPECT_NE(controller.GetView(PageId), page);
+}
+
 TEST_F(EditViewData, AReloadThatFailsLetsWindowsPaintAgain)
 {
     dtm.failing = {"layout 5"};
