@@ -1,5 +1,6 @@
 #include "DeviceModel/services/AuditService.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "DeviceModel/parameters/CommonServices.h"
@@ -60,18 +61,18 @@ void CAuditService::Log(const _bstr_t& event, const wchar_t* failure)
         LogError(L"Fail to log audit trail event: service not started yet.", event);
 }
 
-void CAuditService::CommitCachedEvents()
+void CAuditService::CommitCachedEvents(const std::set<ParameterID>& left)
 {
-    const Events events = TakeCachedEvents();
+    const Events events = TakeCachedEvents(left);
     if (m_isStarted)
         Send(events, CommitFailure);
     else
         LogError(CommitFailure, {});
 }
 
-void CAuditService::DiscardCachedEvents()
+void CAuditService::DiscardCachedEvents(const std::set<ParameterID>& left)
 {
-    TakeCachedEvents();
+    TakeCachedEvents(left);
 }
 
 void CAuditService::DiscardCachedEvents(ParameterID edited)
@@ -80,10 +81,14 @@ void CAuditService::DiscardCachedEvents(ParameterID edited)
     std::erase_if(m_cachedEvents, [edited](const Event& event) { return event.edited == edited; });
 }
 
-CAuditService::Events CAuditService::TakeCachedEvents()
+CAuditService::Events CAuditService::TakeCachedEvents(const std::set<ParameterID>& left)
 {
     const CAutoLock lock(m_section);
-    return std::exchange(m_cachedEvents, {});
+    const auto taken = std::ranges::stable_partition(m_cachedEvents, [&](const Event& event)
+                                                     { return left.contains(event.edited); });
+    const Events events(taken.begin(), taken.end());
+    m_cachedEvents.erase(taken.begin(), taken.end());
+    return events;
 }
 
 void CAuditService::Send(const Events& events, const wchar_t* failure)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <set>
 #include <vector>
 
 #include "framework/foundation/AutoLock.h"
@@ -23,9 +24,9 @@ public:
     virtual void LogAuditEvent(const _bstr_t& event, bool cache, ParameterID edited = 0) = 0;
     virtual void LogStandardAuditEvent(const _bstr_t& event) = 0;
 
-    // Cached events are edits that the user has not applied yet.
-    virtual void CommitCachedEvents() = 0;
-    virtual void DiscardCachedEvents() = 0;
+    // Cached events are edits that the user has not applied yet. Those of the parameters "left" stay.
+    virtual void CommitCachedEvents(const std::set<ParameterID>& left = {}) = 0;
+    virtual void DiscardCachedEvents(const std::set<ParameterID>& left = {}) = 0;
     virtual void DiscardCachedEvents(ParameterID edited) = 0;  // of this parameter alone
 };
 
@@ -46,8 +47,8 @@ public:
     bool StopAuditTransaction() override;
     void LogAuditEvent(const _bstr_t& event, bool cache, ParameterID edited = 0) override;
     void LogStandardAuditEvent(const _bstr_t& event) override;
-    void CommitCachedEvents() override;
-    void DiscardCachedEvents() override;
+    void CommitCachedEvents(const std::set<ParameterID>& left = {}) override;
+    void DiscardCachedEvents(const std::set<ParameterID>& left = {}) override;
     void DiscardCachedEvents(ParameterID edited) override;
 
     // These throw when it is not so.
@@ -65,7 +66,7 @@ private:
     bool SwitchTransaction(bool start, const wchar_t* failure);
     void Log(const _bstr_t& event, const wchar_t* failure);
     void Send(const Events& events, const wchar_t* failure);
-    Events TakeCachedEvents();
+    Events TakeCachedEvents(const std::set<ParameterID>& left);
     void LogError(const _bstr_t& message, const _bstr_t& details) const;
     void LogCurrentFailure(const wchar_t* message) const;
 

@@ -177,20 +177,27 @@ private:
     bool ServeViewRequest(long uiMode, EditSessionRequestType type, const _bstr_t& data);
     bool QueueViewRequest(long uiMode, EditSessionRequestType type, const _bstr_t& data);
     bool QueueEditAction(std::unique_ptr<CommandRequest> request);
-    bool QueueApply(std::unique_ptr<CommandRequest> request);
     bool QueueOnlineWork(std::unique_ptr<CommandRequest> request, bool urgent);
     bool ClaimRead(const _bstr_t& requesterKey, ParameterID id);
     bool QueueWrite(long uiMode, const _bstr_t& requesterKey, ParameterID id, bool urgent);
     bool CancelRequests(EditSessionRequestType type, const _bstr_t& requesterKey, bool ofAll);
     void CancelConsistencyUpload();
-    void CancelEditSession(long uiMode);
-    void ReturnToOrderedEdits();
-    void EndApply(const CommandRequest& apply);
-    bool HasApplyingViewClosed() const;
     void CommitOfflineEditSession(long uiMode);
     void HandleApplyDataRequest(const _bstr_t& document);
     void RunPreEditActions(long uiMode, const _bstr_t& listOfControls);  // on the worker, like the next
     void RunPostEditAction(long uiMode, ParameterID id);
+
+    // DTMCoreImplOpenEdits.cpp: whose edits an apply writes, and what a cancel drops.
+    static _bstr_t ReadInvokeId(const _bstr_t& listOfControls);
+    CEditsSetAside::Edits GetEdits(const _bstr_t& listOfControls) const;  // of the view that gives the list
+    bool QueueApply(std::unique_ptr<CommandRequest> request);
+    CEditsSetAside::Edits TakeOrderedEdits(const CommandRequest& apply);
+    void EndApply(const CommandRequest& apply);
+    bool HasClosed(const _bstr_t& view) const;  // then nobody is left who would tell that nothing was written
+    void CancelEditSession(long uiMode, const _bstr_t& listOfControls);
+    void ReturnToOrderedEdits();
+    void DropEdits(const std::vector<ParameterID>& ids);
+    void ReplaceEdit(ParameterID id, const std::vector<BYTE>& octets);
 
     // DTMCoreImplEditWork.cpp: what a view has asked for, on the worker.
     void HandleEditSessionRequest(CommandRequest& request);
@@ -207,7 +214,7 @@ private:
     void WriteItem(CEditWriter& writer, ParameterID id);
     void WriteMode(CEditWriter& writer, ParameterID id, const _bstr_t& mode);
     void ConfirmMode(CEditWriter& writer, const _bstr_t& mode);
-    void AnnounceEnd(EditSessionRequestType type);  // of a request, whatever has become of it; never throws
+    void AnnounceEnd(const CommandRequest& request);  // whatever has become of it; never throws
 
     // DTMCoreImplBusQueries.cpp: requests that ask the device directly.
     bool HandleOnlineViewRequest(EditSessionRequestType type, const _bstr_t& data);
@@ -254,11 +261,17 @@ private:
     std::atomic<Wiring> m_wiring = Wiring::Done;
 
     std::atomic<bool> m_showsDeviceLevel = true;
+
+    // An apply that has not ended. What it has taken to write is no longer among its edits.
+    struct OrderedApply
+    {
+        const CommandRequest* request;  // only to compare with
+        _bstr_t view;
+        CEditsSetAside::Edits edits;
+    };
     // Under the lock of the data sets.
-    CEditsSetAside::Edits m_editsSetAside;        // by a print, to its end
-    CEditsSetAside::Edits m_orderedEdits;         // what an apply waits to write
-    const CommandRequest* m_lastApply = nullptr;  // only to compare with
-    _bstr_t m_applyingView;                       // its invoke id
+    CEditsSetAside::Edits m_editsSetAside;  // by a print, to its end
+    std::vector<OrderedApply> m_applies;    // in the order of the queue
 
     CMethodCancels m_methodCancels;
     std::atomic<bool> m_isMethodInHand = false;

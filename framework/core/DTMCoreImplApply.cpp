@@ -44,13 +44,12 @@ void CDTMCoreImpl::ConfirmMode(CEditWriter& writer, const _bstr_t& mode)
 }
 
 // Until then an apply keeps the view locked, and the mode box shows a mode that the valve may not have.
-void CDTMCoreImpl::AnnounceEnd(EditSessionRequestType type)
+void CDTMCoreImpl::AnnounceEnd(const CommandRequest& request)
 {
     const auto announce = [&]
     {
-        if (type == EditSessionRequestType::Apply)
-            GetUIManager().NotifyAllControls(UINotifyApplyFinished, L"");
-        if (type == EditSessionRequestType::ConfirmMode) ShowHeaderMode(*this);
+        if (request.kind == EditSessionRequestType::Apply) EndApply(request);
+        if (request.kind == EditSessionRequestType::ConfirmMode) ShowHeaderMode(*this);
     };
     Guard("CDTMCoreImpl::AnnounceEnd", announce);
 }

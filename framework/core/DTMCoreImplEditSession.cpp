@@ -13,8 +13,6 @@
 #include "DeviceModel/ui/UIService.h"
 #include "DtmSpecific/ids/ParameterIds.h"
 #include "framework/core/ViewCall.h"
-#include "framework/dtm/AuditTrailEvent.h"
-#include "framework/foundation/FunctionId.h"
 #include "framework/foundation/LanguageSupport.h"
 #include "framework/foundation/ProcessObjects.h"
 #include "framework/foundation/StringUtilities.h"
@@ -125,17 +123,6 @@ bool CommitAcceptedEdits(IVirtualMemory& dataSet)
         edits.erase(edit);
     }
     return dataSet.GetBufferAdministration()->CommitWorkingCopy();
-}
-
-// What the user has typed and the device does not have. The rest of the working copy follows from that.
-std::map<ParameterID, std::vector<BYTE>> GetEdits(IDeviceModel& model)
-{
-    const IVirtualMemory& online = *model.GetParameters().Get(OnlineDataSet);
-    std::map<ParameterID, std::vector<BYTE>> edits;
-    for (const ParameterID id : online.GetModifiedParameterIds())
-        if (model.GetCommunicationService().GetCommandSelector().HasWriteCommand(id))
-            edits[id] = online.GetPrimitiveParameter(id)->GetValueWrapper()->TakeSnapshot().current;
-    return edits;
 }
 
 ParameterID ReadParameterId(const _bstr_t& text)
@@ -295,7 +282,7 @@ bool CDTMCoreImpl::ServeViewRequest(long uiMode, Type type, const _bstr_t& data)
         CommitOfflineEditSession(uiMode);
         return false;
     case Type::Cancel:
-        CancelEditSession(uiMode);
+        CancelEditSession(uiMode, data);
         return false;
     case Type::ApplyData:
         Guard("CDTMCoreImpl::HandleApplyDataRequest", [&] { HandleApplyDataRequest(data); });
@@ -315,8 +302,9 @@ bool CDTMCoreImpl::ServeViewRequest(long uiMode, Type type, const _bstr_t& data)
 
 bool CDTMCoreImpl::QueueViewRequest(long uiMode, Type type, const _bstr_t& data)
 {
-    auto request = std::make_unique<CommandRequest>(uiMode, type, data);
-    request->onDropped = [this, type] { AnnounceEnd(type); };
+    const _bstr_t requester = type == Type::Apply ? ReadInvokeId(data) : _bstr_t();
+    auto request = std::make_unique<CommandRequest>(uiMode, type, data, requester);
+    request->onDropped = [this, &dropped = *request] { AnnounceEnd(dropped); };
     if (static_cast<long>(m_queue.GetCount()) >= m_maxQueuedRequests) return false;
 
     IDeviceModel& model = GetDeviceModel();
@@ -354,20 +342,6 @@ bool CDTMCoreImpl::QueueViewRequest(long uiMode, Type type, const _bstr_t& data)
         break;
     }
     return PushBackRequest(std::move(request));
-}
-
-// Locked, so that the apply cannot take the edits before they are noted.
-bool CDTMCoreImpl::QueueApply(std::unique_ptr<CommandRequest> request)
-{
-    IDeviceModel& model = GetDeviceModel();
-    const CAutoLock lock(*model.GetParameters().GetLock());
-    const CommandRequest* const apply = request.get();
-    if (!PushBackRequest(std::move(request))) return false;
-    m_lastApply = apply;
-    m_applyingView = apply->data;
-    m_orderedEdits = GetEdits(model);
-    m_orderedEdits.insert(m_editsSetAside.begin(), m_editsSetAside.end());
-    return true;
 }
 
 bool CDTMCoreImpl::QueueEditAction(std::unique_ptr<CommandRequest> request)
@@ -408,68 +382,6 @@ void CDTMCoreImpl::CancelConsistencyUpload()
     GetDeviceModel().GetOnlineConsistencyService().Cancel();
     m_identity = IdentityState::NotChecked;
     m_isConsistencyUploadPending = false;
-}
-
-void CDTMCoreImpl::CancelEditSession(long uiMode)
-{
-    IDeviceModel& model = GetDeviceModel();
-    const CAutoLock lock(*model.GetParameters().GetLock());
-    const bool isOnline = GetDataSetIdForMode(uiMode) == OnlineDataSet;
-    if (isOnline && !m_orderedEdits.empty() &&
-        (m_identity == IdentityState::Accepted || HasApplyingViewClosed()))
-        return ReturnToOrderedEdits();
-
-    if (isOnline)
-    {
-        m_orderedEdits.clear();
-        m_editsSetAside.clear();
-    }
-    model.GetParameters().Get(GetDataSetIdForMode(uiMode))->GetBufferAdministration()->RevertWorkingCopy();
-    model.GetAuditService().DiscardCachedEvents();
-}
-
-// Another may have been ordered meanwhile: its edits still wait, and its view waits for its own end.
-void CDTMCoreImpl::EndApply(const CommandRequest& apply)
-{
-    const CAutoLock lock(*GetDeviceModel().GetParameters().GetLock());
-    if (m_lastApply != &apply) return;
-    m_orderedEdits.clear();  // the apply may have ended before it could take them
-    AnnounceEnd(Type::Apply);
-}
-
-// Then nobody is left who would tell the user that nothing was written.
-bool CDTMCoreImpl::HasApplyingViewClosed() const
-{
-    const CUIManager& views = GetUIManager();
-    return m_applyingView.length() ? !views.IsControlRegistered(m_applyingView, FunctionOnlineParameterize)
-                                   : !views.HasOpenControls();
-}
-
-// Another user interface may have ordered the apply that waits. Only what was edited since is taken back, and
-// the audit trail, which the apply will fill, gets that as well.
-void CDTMCoreImpl::ReturnToOrderedEdits()
-{
-    IDeviceModel& model = GetDeviceModel();
-    IVirtualMemory& online = *model.GetParameters().Get(OnlineDataSet);
-    auto values = m_orderedEdits;
-    for (const auto& [id, octets] : GetEdits(model))
-        values.try_emplace(id, online.GetPrimitiveParameter(id)->GetValueWrapper()->TakeSnapshot().committed);
-
-    for (const auto& [id, octets] : values)
-    {
-        CPrimitiveParameter& parameter = *online.GetPrimitiveParameter(id);
-        const auto [committed, current] = parameter.GetValueWrapper()->TakeSnapshot();
-        const bool isSetAside = current == committed && m_editsSetAside.contains(id);  // and will come back
-        if (current == octets || isSetAside) continue;
-
-        const _bstr_t dropped = parameter.GetEngineeringValue();
-        parameter.GetValueWrapper()->Restore({committed, octets});
-        online.NotifyValueChanged(id);
-        online.Notify(UINotifyValueChanged, id);
-        CAuditTrailEvent event;
-        event.InitVariableEvent(parameter.GetName(), dropped, parameter.GetEngineeringValue());
-        model.GetAuditService().LogAuditEvent(event.GetXML(), true, id);
-    }
 }
 
 void CDTMCoreImpl::CommitOfflineEditSession(long uiMode)

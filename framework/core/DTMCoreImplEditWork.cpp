@@ -105,7 +105,7 @@ void CDTMCoreImpl::HandleEditSessionRequest(CommandRequest& request)
             EndConsistencyUpload();
     };
     Guard(here, handle);
-    request.kind == Type::Apply ? EndApply(request) : AnnounceEnd(request.kind);
+    AnnounceEnd(request);
 }
 
 // The view has been told that an action runs. It hears of the end also when none can.
@@ -145,7 +145,7 @@ void CDTMCoreImpl::ExecuteManageEditSessionFromOnlineView(const CommandRequest& 
     {
         CancelRequests(Type::ReadItem, {}, true);  // each would try again, and bring the same error message
         // The view of an apply tells the user itself. All else that he counts on is taken back and reported.
-        const bool isLeftToView = type == Type::Apply && m_gate.IsOpen() && !HasApplyingViewClosed();
+        const bool isLeftToView = type == Type::Apply && m_gate.IsOpen() && !HasClosed(request.requesterKey);
         if (isLeftToView || !request.IsOrderedWrite()) return;
     }
 
@@ -154,7 +154,10 @@ void CDTMCoreImpl::ExecuteManageEditSessionFromOnlineView(const CommandRequest& 
     case Type::ConsistencyUpload:
         return;  // the preparation was all of it
     case Type::Apply:
-        return writer.ApplyModifedOnlineParameters([this] { m_orderedEdits.clear(); });
+        return writer.ApplyModifedOnlineParameters(
+            {.view = request.requesterKey,
+             .take = [&] { return TakeOrderedEdits(request); },
+             .dropEdits = [this](const std::vector<ParameterID>& ids) { DropEdits(ids); }});
     case Type::ReadItem:
         m_readInHand = CConversions::to_ulong(data, 10);
         ReadItem(m_readInHand);

@@ -20,9 +20,11 @@
 
 namespace
 {
-void Notify(const CDTMBase& dtm, UINotificationId id, size_t number)
+void Notify(const CDTMBase& dtm, UINotificationId id, size_t number, const _bstr_t& view = {})
 {
-    dtm.GetUIManager().NotifyAllControls(id, CConversions::ulong_to_bstr(static_cast<DWORD>(number)));
+    const _bstr_t text = CConversions::ulong_to_bstr(static_cast<DWORD>(number));
+    view.length() ? dtm.GetUIManager().NotifyControl(view, id, text)
+                  : dtm.GetUIManager().NotifyAllControls(id, text);
 }
 
 // The text that these octets would have. Under the lock.
@@ -103,79 +105,106 @@ bool CEditWriter::Accept(CPrimitiveParameter& parameter, std::span<const BYTE> o
     return false;
 }
 
-void CEditWriter::ApplyModifedOnlineParameters(const std::function<void()>& onTaken)
+void CEditWriter::ApplyModifedOnlineParameters(const ApplyOrder& order)
 {
     const CLocation here("CEditWriter::ApplyModifedOnlineParameters");
     // The events are taken right after the edits: those that are cached later tell of the next apply.
     const bool isAudited = m_audit.StartAuditTransaction();
     const auto apply = [&]
     {
-        GetModifiedOnlineParameters(onTaken);
-        isAudited ? m_audit.CommitCachedEvents() : m_audit.DiscardCachedEvents();
-        WriteModifiedParameters();
+        const std::set<ParameterID> open = GetModifiedOnlineParameters(order);
+        isAudited ? m_audit.CommitCachedEvents(open) : m_audit.DiscardCachedEvents(open);
+        WriteModifiedParameters(order);
     };
     Guard(here, apply);
     if (!isAudited) return;
 
     for (const Edit& edit : m_edits)
-        if (edit.IsTakenBack())
+        if (edit.IsTakenBack() && edit.value != edit.former)
             Guard(here, [&] { m_audit.LogAuditEvent(DescribeChange(edit, edit.value, edit.former), false); });
     m_audit.StopAuditTransaction();
 }
 
-void CEditWriter::GetModifiedOnlineParameters(const std::function<void()>& onTaken)
+std::set<ParameterID> CEditWriter::GetModifiedOnlineParameters(const ApplyOrder& order)
 {
     const wchar_t* const obstacle = m_findObstacle();
     const CAutoLock lock(*m_dataSet.GetLock());
+    const CEditsSetAside::Edits ordered = order.take();
+    std::set<ParameterID> shown;
+    for (const auto& [id, octets] : ordered)
+        if (m_dataSet.GetPrimitiveParameter(id)->IsVisible()) shown.insert(id);
+
+    // Limits, access and visibility follow what the device has and this apply brings.
+    CEditsSetAside::Edits others;
+    const CEditsSetAside apart(m_dataSet, m_communication.GetCommandSelector(), others, &ordered);
+    CollectEdits(obstacle, ordered, shown);
+    m_dataSet.GetBufferAdministration()->CommitWorkingCopy();
+
+    for (Edit& edit : m_edits)
+        if (edit.IsTakenBack()) TakeBack(edit, edit.state);
+    TakeBackValuesBeyondLimits();
+    for (Edit& edit : m_edits)
+        if (edit.state == State::Waiting && !others.empty()) TakeBackIfLocked(edit);
+
+    std::set<ParameterID> open;
+    for (const auto& [id, octets] : others) open.insert(id);
+    return open;
+}
+
+void CEditWriter::CollectEdits(const wchar_t* obstacle, const CEditsSetAside::Edits& ordered,
+                               const std::set<ParameterID>& shown)
+{
     for (const ParameterID id : m_dataSet.GetModifiedParameterIds())
     {
         CPrimitiveParameter* const parameter = m_dataSet.GetPrimitiveParameter(id);
         const auto [former, value] = parameter->GetValueWrapper()->TakeSnapshot();
         Edit& edit = m_edits.emplace_back(parameter, former, value);
-        if (obstacle)  // the project must not have them, not even for a moment
+        const auto refuse = [&](const wchar_t* key)
         {
             edit.state = State::Refused;
-            edit.refusalKey = obstacle;
-        }
-        if (parameter->HoldsRefusedValue())
-        {
-            edit.state = State::Refused;
-            edit.refusalKey = L"ERROR_WRITING_BEYOND_LIMITS";
-        }
-        if (!parameter->IsVisible()) edit.state = State::Hidden;
+            edit.refusalKey = key;
+        };
+        if (obstacle) refuse(obstacle);  // the project must not have them, not even for a moment
+        if (parameter->HoldsRefusedValue()) refuse(L"ERROR_WRITING_BEYOND_LIMITS");
+        if (parameter->IsVisible()) continue;
+        if (shown.contains(id))
+            refuse(L"ERROR_WRITING_BEYOND_LIMITS");  // only an edit that waits elsewhere has shown it
+        else
+            edit.state = State::Hidden;
+    }
+    for (const auto& [id, octets] : ordered)
+    {
+        CPrimitiveParameter* const parameter = m_dataSet.GetPrimitiveParameter(id);
+        const auto [former, value] = parameter->GetValueWrapper()->TakeSnapshot();
+        if (value == former && value != octets)
+            m_edits.emplace_back(parameter, former, former, State::Refused, L"ERROR_WRITING_CHANGED");
     }
     std::ranges::stable_sort(m_edits, std::greater(),
                              [](const Edit& edit) { return edit.parameter->GetUserWord(); });
-    m_dataSet.GetBufferAdministration()->CommitWorkingCopy();
-    onTaken();
-
-    for (Edit& edit : m_edits)
-        if (edit.IsTakenBack()) TakeBack(edit, edit.state);
-    TakeBackValuesBeyondLimits();
 }
 
-void CEditWriter::WriteModifiedParameters()
+void CEditWriter::WriteModifiedParameters(const ApplyOrder& order)
 {
     std::vector<Edit*> turns;
     for (Edit& edit : m_edits)
         if (edit.state != State::Hidden) turns.push_back(&edit);
 
-    Notify(m_dtm, UINotifyApplyStarted, turns.size());
+    Notify(m_dtm, UINotifyApplyStarted, turns.size(), order.view);
     for (size_t i = 0; i < turns.size(); ++i)
     {
         const auto takeTurn = [&]
         {
             if (!Write(*turns[i], false)) return TakeBackValuesBeyondLimits();
-            Notify(m_dtm, UINotifyApplyProgress, i + 1);
+            Notify(m_dtm, UINotifyApplyProgress, i + 1, order.view);
             FollowWrite(*turns[i]);
         };
         Guard("CEditWriter::WriteModifiedParameters", takeTurn);
     }
-    ReadConvertedValues();
+    ReadConvertedValues(order);
 }
 
 // With a new unit the device converts values. The page may be closed by now, and the project needs them too.
-void CEditWriter::ReadConvertedValues()
+void CEditWriter::ReadConvertedValues(const ApplyOrder& order)
 {
     std::vector<ParameterID> ids;
     CAutoLock lock(*m_dataSet.GetLock());
@@ -186,6 +215,7 @@ void CEditWriter::ReadConvertedValues()
                 each->SetUnread(true);
                 ids.push_back(each->GetId());
             }
+    order.dropEdits(ids);  // they were entered in the former unit
     lock.Unlock();
     if (ids.empty()) return;
 

@@ -1,9 +1,11 @@
 #pragma once
 
 #include <functional>
+#include <set>
 #include <vector>
 
 #include "DeviceModel/parameters/Parameters.h"
+#include "framework/core/EditsSetAside.h"
 
 class CCommunicationService;
 class CDTMBase;
@@ -12,6 +14,14 @@ class CFFValueArray;
 class IAuditService;
 class IDeviceModel;
 class IPersistenceService;
+
+// How the writer reaches those who have ordered applies. It calls under the lock of the data sets.
+struct ApplyOrder
+{
+    _bstr_t view;                                 // the invoke id that hears of the progress; empty: all do
+    std::function<CEditsSetAside::Edits()> take;  // what is to be written; no cancel reaches it any more
+    std::function<void(const std::vector<ParameterID>&)> dropEdits;  // that are open, whoever has made them
+};
 
 // Brings edits of the online data set to the device. Each ends in one of two ways: the device has taken it,
 // or the parameter has its former value again and is stale.
@@ -28,9 +38,8 @@ public:
     CEditWriter& operator=(const CEditWriter&) = delete;
     ~CEditWriter() override;
 
-    // Commits and writes all edits, with progress for the user interfaces and events for the audit trail.
-    // "onTaken" is called under the lock of the data sets, once a cancel can no longer reach the edits.
-    void ApplyModifedOnlineParameters(const std::function<void()>& onTaken);
+    // Commits and writes what was ordered, with progress for its view and events for the audit trail.
+    void ApplyModifedOnlineParameters(const ApplyOrder& order);
 
     // One parameter, and then a read of what changes with it. False: it has not reached the device.
     // The two modes that need no apply are sent as edited. Of any other the edit stays open.
@@ -64,10 +73,12 @@ private:
 
     bool Accept(CPrimitiveParameter& parameter, std::span<const BYTE> octets) override;
 
-    void GetModifiedOnlineParameters(const std::function<void()>& onTaken);
-    void WriteModifiedParameters();
+    std::set<ParameterID> GetModifiedOnlineParameters(const ApplyOrder& order);  // gives those left open
+    void CollectEdits(const wchar_t* obstacle, const CEditsSetAside::Edits& ordered,
+                      const std::set<ParameterID>& shown);
+    void WriteModifiedParameters(const ApplyOrder& order);
     void FollowWrite(const Edit& edit);
-    void ReadConvertedValues();
+    void ReadConvertedValues(const ApplyOrder& order);
     void ForgetUnread(std::vector<ParameterID> ids);
 
     bool Write(Edit& edit, bool readRelated);

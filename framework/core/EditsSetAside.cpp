@@ -8,13 +8,15 @@
 #include "framework/foundation/Guard.h"
 #include "framework/foundation/UINotificationId.h"
 
-CEditsSetAside::CEditsSetAside(IVirtualMemory& dataSet, const CCommandSelector& commands, Edits& edits)
-    : m_dataSet(dataSet), m_edits(edits)
+CEditsSetAside::CEditsSetAside(IVirtualMemory& dataSet, const CCommandSelector& commands, Edits& edits,
+                               const Edits* ordered)
+    : m_dataSet(dataSet), m_edits(edits), m_isSeen(!ordered)
 {
     const CAutoLock lock(*dataSet.GetLock());
     for (const ParameterID id : dataSet.GetModifiedParameterIds())
     {
         if (!commands.HasWriteCommand(id)) continue;  // the DTM itself has worked it out
+        if (ordered && ordered->contains(id)) continue;
         CValueWrapper& value = *dataSet.GetPrimitiveParameter(id)->GetValueWrapper();
         m_edits[id] = value.TakeSnapshot().current;
         value.RevertValue();
@@ -39,6 +41,11 @@ void CEditsSetAside::PutBack()
     }
     for (const auto& [id, octets] : edits)
     {
+        if (!m_isSeen)
+        {
+            m_dataSet.GetPrimitiveParameter(id)->RunUpdaters();
+            continue;
+        }
         m_dataSet.NotifyValueChanged(id);
         m_dataSet.Notify(UINotifyValueChanged, id);
     }

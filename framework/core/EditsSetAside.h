@@ -16,7 +16,11 @@ public:
     using Edits = std::map<ParameterID, std::vector<BYTE>>;  // their octets
 
     // "edits" holds them meanwhile, under the lock of the data set. What is taken out there is discarded.
-    CEditsSetAside(IVirtualMemory& dataSet, const CCommandSelector& commands, Edits& edits);
+    //
+    // An apply leaves in place what it was ordered to write. It keeps the lock to the end, so no view has to
+    // be told of the others.
+    CEditsSetAside(IVirtualMemory& dataSet, const CCommandSelector& commands, Edits& edits,
+                   const Edits* ordered = nullptr);
     CEditsSetAside(const CEditsSetAside&) = delete;
     CEditsSetAside& operator=(const CEditsSetAside&) = delete;
     ~CEditsSetAside();
@@ -26,4 +30,5 @@ private:
 
     IVirtualMemory& m_dataSet;
     Edits& m_edits;
+    const bool m_isSeen;
 };

@@ -156,6 +156,12 @@ bool CUIManager::HasOpenControls() const
     return m_openControls != 0;
 }
 
+size_t CUIManager::CountControls() const
+{
+    const CAutoLock lock(m_section);
+    return m_controls.size();
+}
+
 const _RegisteredUserControl* CUIManager::FindControl(const _bstr_t& name, long functionId) const
 {
     for (const Control& control : m_controls)

@@ -29,6 +29,7 @@ public:
     void UnregisterControl(const _bstr_t& invokeId);                       // dispatches messages
     bool IsControlRegistered(const _bstr_t& name, long functionId) const;  // or its invoke id
     bool HasOpenControls() const;
+    size_t CountControls() const;
 
     // Each control of this name, or the one with this invoke id.
     void NotifyControl(const _bstr_t& name, long id, const _bstr_t& text) override;

@@ -17,10 +17,10 @@ enum class EditSessionRequestType : long
 {
     ConsistencyUpload = 0,
     CancelConsistencyUpload = 1,  // "CancelConsistencyUpload"
-    Apply = 2,                    // the invoke id of the view, which tells the user when nothing comes of it
-    Cancel = 3,
-    ReadItem = 4,   // the parameter's id
-    WriteItem = 5,  // the parameter's id
+    Apply = 2,                    // a ListOfControls document, as for Cancel
+    Cancel = 3,                   // the view's invoke id and all that was edited there; empty: everybody's
+    ReadItem = 4,                 // the parameter's id
+    WriteItem = 5,                // the parameter's id
     StopItemReads = 6,
     StopItemWrites = 7,
     Print = 8,                      // the function's id

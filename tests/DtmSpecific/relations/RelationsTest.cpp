@@ -160,6 +160,20 @@ TEST(Relations, TellOfWhatTheyHaveMoved)
     }
 }
 
+// Else an apply would have to write more than what its user has edited.
+TEST(Relations, ChangeNoOtherValue)
+{
+    CDataSet dataSet;
+    for (const ParameterID id : dataSet.GetParameterIdsWithUpdaters())
+    {
+        CValueWrapper& value = *dataSet.GetPrimitiveParameter(id)->GetValueWrapper();
+        value.SetRawBytes(std::vector<BYTE>(value.GetSize(), 1));
+        const CBinaryBuffer before = *dataSet.GetImage(CurrentImage);
+        dataSet.NotifyValueChanged(id);
+        EXPECT_TRUE(dataSet.GetImage(CurrentImage)->IsEqual(before)) << std::hex << id;
+    }
+}
+
 TEST(Relations, ACancelledEditGivesTheLimitsBack)
 {
     constexpr ParameterID characteristic = 0x0112F000;

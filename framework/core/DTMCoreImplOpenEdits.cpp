@@ -1,0 +1,159 @@
+// The edits that the device does not have yet. All views share them, and each names its own.
+
+#include "framework/core/DTMCoreImpl.h"
+
+#include <algorithm>
+#include <set>
+
+#include "DeviceModel/model/FFDeviceModel.h"
+#include "DeviceModel/parameters/PrimitiveParameter.h"
+#include "DeviceModel/services/AuditService.h"
+#include "DeviceModel/ui/ViewBuilder.h"
+#include "framework/dtm/AuditTrailEvent.h"
+#include "framework/foundation/FunctionId.h"
+#include "framework/foundation/UINotificationId.h"
+#include "framework/foundation/XMLLoader.h"
+#include "framework/foundation/XMLUtilities.h"
+
+_bstr_t CDTMCoreImpl::ReadInvokeId(const _bstr_t& listOfControls)
+{
+    if (!listOfControls.length()) return {};
+    return CXMLUtilities::GetAttributeValue(LoadXml(listOfControls), L"/ListOfControls", L"invokeId", false);
+}
+
+// Those that the list names. An empty text means everybody's, and so does any while only one view is open.
+CEditsSetAside::Edits CDTMCoreImpl::GetEdits(const _bstr_t& listOfControls) const
+{
+    IDeviceModel& model = GetDeviceModel();
+    const IVirtualMemory& online = *model.GetParameters().Get(OnlineDataSet);
+    CEditsSetAside::Edits edits = m_editsSetAside;
+    for (const ParameterID id : online.GetModifiedParameterIds())
+        if (model.GetCommunicationService().GetCommandSelector().HasWriteCommand(id))
+            edits[id] = online.GetPrimitiveParameter(id)->GetValueWrapper()->TakeSnapshot().current;
+    if (!listOfControls.length() || GetUIManager().CountControls() < 2) return edits;
+
+    std::set<ParameterID> named;
+    for (const CUIElement& control : SelectListedControls(listOfControls))
+        if (const std::optional<ParameterID> id = ToParameterId(control.Get(L"tag"))) named.insert(*id);
+    std::erase_if(edits, [&](const auto& edit) { return !named.contains(edit.first); });
+    return edits;
+}
+
+// Locked, so that the apply cannot take the edits before they are noted.
+bool CDTMCoreImpl::QueueApply(std::unique_ptr<CommandRequest> request)
+{
+    const CAutoLock lock(*GetDeviceModel().GetParameters().GetLock());
+    OrderedApply apply{request.get(), request->requesterKey, GetEdits(request->data)};
+    if (!PushBackRequest(std::move(request))) return false;
+    m_applies.push_back(std::move(apply));
+    return true;
+}
+
+CEditsSetAside::Edits CDTMCoreImpl::TakeOrderedEdits(const CommandRequest& apply)
+{
+    CEditsSetAside::Edits taken;
+    for (OrderedApply& each : m_applies)
+        if (each.request == &apply) taken.swap(each.edits);
+    for (OrderedApply& each : m_applies)  // another may have named the same
+        std::erase_if(each.edits, [&](const auto& edit) { return taken.contains(edit.first); });
+    return taken;
+}
+
+// A view that waits for its own apply must not take the end of another for that.
+void CDTMCoreImpl::EndApply(const CommandRequest& apply)
+{
+    const CAutoLock lock(*GetDeviceModel().GetParameters().GetLock());
+    std::erase_if(m_applies, [&](const OrderedApply& each) { return each.request == &apply; });
+    if (m_applies.empty() || !apply.requesterKey.length())
+        GetUIManager().NotifyAllControls(UINotifyApplyFinished, L"");
+    else
+        GetUIManager().NotifyControl(apply.requesterKey, UINotifyApplyFinished, L"");
+}
+
+bool CDTMCoreImpl::HasClosed(const _bstr_t& view) const
+{
+    const CUIManager& views = GetUIManager();
+    return view.length() ? !views.IsControlRegistered(view, FunctionOnlineParameterize)
+                         : !views.HasOpenControls();
+}
+
+void CDTMCoreImpl::CancelEditSession(long uiMode, const _bstr_t& listOfControls)
+{
+    IDeviceModel& model = GetDeviceModel();
+    const CAutoLock lock(*model.GetParameters().GetLock());
+    if (GetDataSetIdForMode(uiMode) == OnlineDataSet)
+    {
+        const bool isShared = GetUIManager().CountControls() > 1;
+        if (isShared && listOfControls.length() && GetEdits(listOfControls).empty()) return;
+
+        const _bstr_t view = ReadInvokeId(listOfControls);
+        const bool givesUpOrder = m_identity != IdentityState::Accepted && !HasClosed(view);
+        for (OrderedApply& apply : m_applies)
+            if (givesUpOrder && apply.view == view) apply.edits.clear();
+
+        const auto waits = [](const OrderedApply& apply) { return !apply.edits.empty(); };
+        if (isShared || std::ranges::any_of(m_applies, waits)) return ReturnToOrderedEdits();
+        m_editsSetAside.clear();
+    }
+    model.GetParameters().Get(GetDataSetIdForMode(uiMode))->GetBufferAdministration()->RevertWorkingCopy();
+    model.GetAuditService().DiscardCachedEvents();
+}
+
+// What waits for an apply stays, with the value that was ordered.
+void CDTMCoreImpl::ReturnToOrderedEdits()
+{
+    const IVirtualMemory& online = *GetDeviceModel().GetParameters().Get(OnlineDataSet);
+    CEditsSetAside::Edits ordered;
+    for (const OrderedApply& apply : m_applies)
+        for (const auto& [id, octets] : apply.edits) ordered[id] = octets;
+
+    std::vector<ParameterID> others;
+    for (const auto& [id, octets] : GetEdits({}))
+        if (!ordered.contains(id)) others.push_back(id);
+    DropEdits(others);
+
+    for (const auto& [id, octets] : ordered)
+    {
+        const auto [committed, current] = online.GetPrimitiveParameter(id)->GetValueWrapper()->TakeSnapshot();
+        const bool isSetAside = current == committed && m_editsSetAside.contains(id);  // and will come back
+        if (current != octets && !isSetAside) ReplaceEdit(id, octets);
+    }
+}
+
+void CDTMCoreImpl::DropEdits(const std::vector<ParameterID>& ids)
+{
+    const IVirtualMemory& online = *GetDeviceModel().GetParameters().Get(OnlineDataSet);
+    for (const ParameterID id : ids)
+    {
+        const CValueWrapper& value = *online.GetPrimitiveParameter(id)->GetValueWrapper();
+        if (m_editsSetAside.erase(id) || !value.IsUnchanged())
+            ReplaceEdit(id, value.TakeSnapshot().committed);
+    }
+}
+
+// Every view shows the new value at once. The audit trail gets what has become of an edit that was ordered,
+// and hears nothing of any other.
+void CDTMCoreImpl::ReplaceEdit(ParameterID id, const std::vector<BYTE>& octets)
+{
+    IDeviceModel& model = GetDeviceModel();
+    IVirtualMemory& online = *model.GetParameters().Get(OnlineDataSet);
+    CPrimitiveParameter& parameter = *online.GetPrimitiveParameter(id);
+    CValueWrapper& value = *parameter.GetValueWrapper();
+    const _bstr_t dropped = parameter.GetEngineeringValue();
+    const CValueWrapper::Snapshot replaced = {.committed = value.TakeSnapshot().committed, .current = octets};
+    value.Restore(replaced);
+    if (parameter.HoldsRefusedValue())  // the refused number was the one that has gone
+    {
+        _bstr_t reason;
+        parameter.SetFromEngineeringValue(parameter.GetEngineeringValue(), reason);
+        value.Restore(replaced);
+    }
+    online.NotifyValueChanged(id);
+    online.Notify(UINotifyValueChanged, id);
+
+    const auto holdsIt = [id](const OrderedApply& apply) { return apply.edits.contains(id); };
+    if (std::ranges::none_of(m_applies, holdsIt)) return model.GetAuditService().DiscardCachedEvents(id);
+    CAuditTrailEvent event;
+    event.InitVariableEvent(parameter.GetName(), dropped, parameter.GetEngineeringValue());
+    model.GetAuditService().LogAuditEvent(event.GetXML(), true, id);
+}

@@ -1,0 +1,328 @@
+// Two user interfaces on one DTM: what each of them has edited, applies and cancels.
+
+#include "framework/foundation/LanguageSupport.h"
+#include "framework/foundation/TextFormatter.h"
+#include "tests/framework/core/OnlineTest.h"
+
+using namespace Ids;
+using namespace testing;
+
+namespace
+{
+using Texts = std::vector<std::string>;
+using Edits = std::vector<std::pair<ParameterID, const wchar_t*>>;
+
+constexpr wchar_t OutOfService[] = L"1";
+constexpr char HighOf90[] = "1514 42B40000";
+constexpr char StrategyOf7[] = "1503 0007";
+
+struct View
+{
+    CRecordingControl::CPointer control;
+    _bstr_t invokeId;
+    Texts heard;
+};
+
+// Both are open, and the device is online.
+class SharedEdits : public COnlineTest
+{
+protected:
+    void SetUp() override
+    {
+        Create();
+        for (View* const view : {&first, &second}) Open(*view);
+        Connect();
+        GoOnline();
+        Forget();
+    }
+
+    void TearDown() override { frame.Close(); }  // while the views can hear it
+
+    void Open(View& view)
+    {
+        const auto hear = [&view](const CRecordingControl::Update& update)
+        {
+            if (update.id != UINotifyDTMInfo)
+                view.heard.push_back(std::to_string(update.id) +
+                                     (update.text.empty() ? "" : " " + update.text));
+        };
+        view.control->progId = OnlineControlProgId;
+        view.control->onUpdate = hear;
+        view.invokeId = frame.OpenControl(view.control, Bench::WriteFunctionCall(3));
+    }
+    Texts Hear(View& view)
+    {
+        core->GetUIManager().NotifyControl(view.invokeId, UINotifyNothing, L"last");
+        WaitUntil([&] { return !view.heard.empty() && view.heard.back().ends_with("last"); });
+        view.heard.pop_back();
+        return std::exchange(view.heard, {});
+    }
+    void Forget()
+    {
+        for (View* const view : {&first, &second}) Hear(*view);
+        frame.TakeCalls();
+        positioner.TakeWrites();
+    }
+
+    // Gives the reason of a refusal.
+    std::string Enter(ParameterID id, const wchar_t* text)
+    {
+        return Text(Fetch(frame.GetDtm(), &IParameterAccess::SetEngineeringValue, long(UIModeOnline),
+                          long(id), _bstr_t(text)));
+    }
+    void Enter(const Edits& edits)
+    {
+        for (const auto& [id, text] : edits) EXPECT_EQ(Enter(id, text), "");
+    }
+    bool Order(Type type, const View& view, const Edits& edits)
+    {
+        std::string list = "<ListOfControls invokeId='" + Text(view.invokeId) + "'>";
+        for (const auto& [id, text] : edits) list += "<Control tag='" + std::to_string(id) + "'/>";
+        return Request(type, (list + "</ListOfControls>").c_str());
+    }
+    void Apply(View& view, const Edits& edits)
+    {
+        view.heard.clear();
+        EXPECT_TRUE(Order(Type::Apply, view, edits));
+        WaitForEnd(view);
+    }
+    void WaitForEnd(const View& view)
+    {
+        WaitUntil([&] { return std::ranges::count(view.heard, "1701"); });
+    }
+    // All later requests wait until the bus resumes.
+    void Occupy()
+    {
+        parent.HoldAt("FmsRead 1504");
+        EXPECT_TRUE(Request(Type::ReadItem, std::to_string(DIAG::ALERT_KEY).c_str()));
+        WaitUntil([&] { return parent.IsHolding(); });
+    }
+
+    Matcher<const std::string&> NotWritten(ParameterID id, const wchar_t* reasonKey)
+    {
+        return Text(
+            FormatText(GetLanguageText(L"ERROR_WRITING_PARAM"), {Item(OnlineDataSet, id).GetLabelText()}) +
+            L" " + GetLanguageText(reasonKey));
+    }
+    Texts TakeErrors()
+    {
+        Texts errors;
+        for (const Bench::Call& call : frame.GetCalls("OnErrorMessage"))
+            errors.push_back(call.arguments.at(0));
+        frame.TakeCalls();
+        return errors;
+    }
+    std::string Value(ParameterID id) { return Text(Item(OnlineDataSet, id).GetEngineeringValue()); }
+    std::vector<ParameterID> GetOpenEdits()
+    {
+        return core->GetDeviceModel().GetParameters().Get(OnlineDataSet)->GetModifiedParameterIds();
+    }
+
+    View first;
+    View second;
+};
+
+std::string Shows(ParameterID id)
+{
+    return "100 " + std::to_string(id);
+}
+
+TEST_F(SharedEdits, AnApplyWritesWhatItsViewNamesAndLeavesTheRestOpen)
+{
+    const Edits own = {
+        {DIAG::TEMP_THRESHOLD_HI, L"90"}
+    };
+    const Edits others = {
+        {DIAG::STRATEGY,            L"7"},
+        {AOTB::FLOW_CHARACTERISTIC, L"3"}
+    };
+    Enter(others);
+    Enter(own);
+    Forget();
+    Apply(second, own);
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre(HighOf90));
+    EXPECT_THAT(ReadAuditTrail(), ElementsAre("TEMP_THRESHOLD_HI 80.00 > 90.00"));
+    EXPECT_THAT(GetOpenEdits(), UnorderedElementsAre(DIAG::STRATEGY, AOTB::FLOW_CHARACTERISTIC));
+    EXPECT_THAT(Hear(second), IsSupersetOf({"1700 1", "1702 1", "1701"}));
+    EXPECT_THAT(Hear(first), ElementsAre("1701")) << "no progress, and no page is built anew";
+
+    frame.TakeCalls();
+    Apply(first, {
+                     {DIAG::STRATEGY, L""}
+    });
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre(StrategyOf7));
+    EXPECT_THAT(ReadAuditTrail(), ElementsAre(StartsWith("STRATEGY")));
+
+    Apply(first, {});
+    EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
+    first.heard.clear();
+    EXPECT_TRUE(Request(Type::Apply));  // everybody's
+    WaitForEnd(first);
+    EXPECT_THAT(GetOpenEdits(), IsEmpty());
+}
+
+// Nobody knows whether the other will be applied.
+TEST_F(SharedEdits, NoValueIsWrittenThatOnlyAnOpenEditAllows)
+{
+    const struct
+    {
+        const char* name;
+        Edits open;
+        Edits applied;
+        const wchar_t* reasonKey;
+    } cases[] = {
+        {"beyond its limits",
+         {{DIAG::TEMP_THRESHOLD_HI, L"150"}},
+         {{DIAG::TEMP_THRESHOLD_LO, L"120"}},
+         L"ERROR_WRITING_BEYOND_LIMITS"                                                                       },
+        {"locked",
+         {{AOTB::MODE_BLK_TARGET, OutOfService}},
+         {{AOTB::VALVE_ACTION, L"1"}},
+         L"ERROR_WRITING_LOCKED"                                                                              },
+        {"hidden",            {{AOTB::ACTUATOR_SIZE, L"0"}}, {{AOTB::P, L"3"}}, L"ERROR_WRITING_BEYOND_LIMITS"},
+    };
+    for (const auto& c : cases)
+    {
+        SCOPED_TRACE(c.name);
+        Enter(c.open);
+        Enter(c.applied);
+        Apply(second, c.applied);
+        EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
+        EXPECT_THAT(TakeErrors(), ElementsAre(NotWritten(c.applied[0].first, c.reasonKey)));
+        EXPECT_THAT(GetOpenEdits(), ElementsAre(c.open[0].first));
+        Request(Type::Cancel);
+        Forget();
+    }
+}
+
+TEST_F(SharedEdits, ACancelIsForThoseWhoHaveEditedAndIsShownToAll)
+{
+    const Edits edits = {
+        {DIAG::STRATEGY,          L"7" },
+        {DIAG::TEMP_THRESHOLD_HI, L"90"}
+    };
+    Enter(edits);
+    Forget();
+    Order(Type::Cancel, second, {});
+    Order(Type::Cancel, second,
+          {
+              {DIAG::TEMP_THRESHOLD_LO, L"typed back"}
+    });
+    EXPECT_THAT(GetOpenEdits(), SizeIs(2));
+
+    Order(Type::Cancel, first, {edits[0]});
+    EXPECT_THAT(GetOpenEdits(), IsEmpty());
+    for (View* const view : {&first, &second})
+        EXPECT_THAT(Hear(*view), IsSupersetOf({Shows(DIAG::STRATEGY), Shows(DIAG::TEMP_THRESHOLD_HI)}));
+    Apply(first, {});
+    EXPECT_THAT(ReadAuditTrail(), IsEmpty());
+
+    // The last one takes all with it.
+    Enter(edits);
+    frame.CloseControl(first.invokeId);
+    Order(Type::Cancel, second, {});
+    EXPECT_THAT(GetOpenEdits(), IsEmpty());
+}
+
+TEST_F(SharedEdits, EachApplyWritesItsOwnAndEndsForItsView)
+{
+    const Edits high = {
+        {DIAG::TEMP_THRESHOLD_HI, L"90"}
+    };
+    const Edits low = {
+        {DIAG::TEMP_THRESHOLD_LO, L"-30"}
+    };
+    Enter(high);
+    Enter(low);
+    Occupy();
+    EXPECT_TRUE(Order(Type::Apply, first, high));
+    EXPECT_TRUE(Order(Type::Apply, second, low));
+    EXPECT_NE(Enter(DIAG::TEMP_THRESHOLD_LO, L"-500"), "");
+    Enter({
+        {DIAG::STRATEGY, L"8"}
+    });
+    Request(Type::Cancel);
+    Forget();
+
+    parent.Inject("ServiceError FmsWrite 1514", 1);
+    parent.Resume();
+    WaitForEnd(second);
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1515 C1F00000"));
+    EXPECT_EQ(Value(DIAG::TEMP_THRESHOLD_HI), "80.00");
+    EXPECT_THAT(ReadAuditTrail(),
+                ElementsAre("TEMP_THRESHOLD_HI 80.00 > 90.00", "TEMP_THRESHOLD_HI 90.00 > 80.00",
+                            "TEMP_THRESHOLD_LO -25.00 > -30.00", "TEMP_THRESHOLD_LO -500.00 > -30.00"));
+    EXPECT_THAT(TakeErrors(), SizeIs(1));
+    EXPECT_THAT(Hear(second), AllOf(Contains("1700 1").Times(1), Contains("1701").Times(1)));
+    EXPECT_THAT(Hear(first), Contains("1700 1").Times(1));
+}
+
+// The views hear of the broken connection one after the other, and each gives up what is its own.
+TEST_F(SharedEdits, AreNotTakenFromAnotherApplyWhenTheConnectionBreaks)
+{
+    const struct
+    {
+        const char* name;
+        bool hasClosed;
+        const wchar_t* high;
+        std::string write;
+    } cases[] = {
+        {"both are open",        false, L"90", "1514 42B40000"},
+        {"the first has closed", true,  L"95", "1514 42BE0000"},
+    };
+    for (const auto& c : cases)
+    {
+        SCOPED_TRACE(c.name);
+        const Edits high = {
+            {DIAG::TEMP_THRESHOLD_HI, c.high}
+        };
+        const Edits strategy = {
+            {DIAG::STRATEGY, L"7"}
+        };
+        Enter(high);
+        Enter(strategy);
+        Forget();
+        Occupy();
+        EXPECT_TRUE(Order(Type::Apply, first, high));
+        EXPECT_TRUE(Order(Type::Apply, second, strategy));
+        if (c.hasClosed) frame.CloseControl(first.invokeId);
+
+        parent.HoldAt("Connect");
+        parent.EndConnections();
+        WaitUntil([&] { return parent.IsHolding(); });
+        Order(Type::Cancel, second, strategy);
+        parent.Resume();
+        WaitForEnd(second);
+        EXPECT_THAT(positioner.TakeWrites(), ElementsAre(c.write));
+    }
+}
+
+TEST_F(SharedEdits, AreDroppedWhenTheirUnitIsChangedElsewhere)
+{
+    constexpr wchar_t Metres[] = L"1010";
+    const Edits unit = {
+        {AO::PV_SCALE_UNITS_INDEX, Metres}
+    };
+    const Edits ordered = {
+        {AO::SP_LO_LIM, L"5"}
+    };
+    Occupy();
+    Enter(unit);
+    EXPECT_TRUE(Order(Type::Apply, second, unit));
+    Enter({
+        {AO::SP_HI_LIM, L"50"}
+    });
+    Enter(ordered);
+    EXPECT_TRUE(Order(Type::Apply, first, ordered));
+    Forget();
+
+    positioner.SetNumber({1220}, 0.077);
+    parent.Resume();
+    WaitForEnd(first);
+    EXPECT_THAT(positioner.TakeWrites(), SizeIs(1));
+    EXPECT_THAT(GetOpenEdits(), IsEmpty());
+    EXPECT_EQ(Value(AO::SP_HI_LIM), "0.08");
+    EXPECT_THAT(Hear(first), Contains(Shows(AO::SP_HI_LIM)));
+    EXPECT_THAT(TakeErrors(), ElementsAre(NotWritten(AO::SP_LO_LIM, L"ERROR_WRITING_CHANGED")));
+}
+}  // namespace
