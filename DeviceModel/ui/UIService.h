@@ -43,9 +43,10 @@ public:
     virtual _bstr_t GetDefaultLayoutDescription(const IUserInformation& user, const _bstr_t& progId,
                                                 DataSetId dataSet, long viewId) = 0;
 
-    // ControlData. Labels are names if they were so in the last ViewData of listed controls.
-    virtual _bstr_t GetParameterDescription(DataSetId dataSet, ParameterID id, DescriptionKind* kind) = 0;
-    virtual _bstr_t GetCustomParameterDescription(DataSetId dataSet, ParameterID id) = 0;
+    // ControlData.
+    virtual _bstr_t GetParameterDescription(DataSetId dataSet, ParameterID id, DescriptionKind* kind,
+                                            bool useNameAsLabel) = 0;
+    virtual _bstr_t GetCustomParameterDescription(DataSetId dataSet, ParameterID id, bool useNameAsLabel) = 0;
 
     // Empty when the value was accepted, else the reason for the user. Never throws.
     virtual _bstr_t SetEngineeringValue(DataSetId dataSet, ParameterID id, const _bstr_t& value) = 0;

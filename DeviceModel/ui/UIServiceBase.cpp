@@ -44,7 +44,6 @@ CUIServiceBase::CUIServiceBase(const UIEnvironment& environment) : m_environment
 _bstr_t CUIServiceBase::GetViewData(DataSetId dataSet, const _bstr_t& listOfControls, bool useNameAsLabel)
 {
     const CAutoLock lock(GetLock());
-    m_listedControlsUseNames = useNameAsLabel;
     const IViewBuilder* const builder = PrepareViewBuilder(dataSet, useNameAsLabel);
     return builder ? builder->GetViewData(listOfControls) : EmptyViewData;
 }
@@ -58,7 +57,8 @@ _bstr_t CUIServiceBase::GetViewData(const IUserInformation& user, const _bstr_t&
     return builder ? builder->GetViewData(layout, viewId) : EmptyViewData;
 }
 
-_bstr_t CUIServiceBase::GetParameterDescription(DataSetId dataSet, ParameterID id, DescriptionKind* kind)
+_bstr_t CUIServiceBase::GetParameterDescription(DataSetId dataSet, ParameterID id, DescriptionKind* kind,
+                                                bool useNameAsLabel)
 {
     if (!kind)
     {
@@ -68,7 +68,7 @@ _bstr_t CUIServiceBase::GetParameterDescription(DataSetId dataSet, ParameterID i
 
     *kind = DescriptionNotPrimitive;
     const CAutoLock lock(GetLock());
-    const IParameterDescriptionBuilder* const builder = PrepareDescriptionBuilder(dataSet);
+    const IParameterDescriptionBuilder* const builder = PrepareDescriptionBuilder(dataSet, useNameAsLabel);
     if (!builder) return EmptyControlData;
     if (const auto* const custom = dynamic_cast<const ICustomParameterDescriptionBuilder*>(builder))
         return custom->DescribeValue(id, *kind);
@@ -78,10 +78,10 @@ _bstr_t CUIServiceBase::GetParameterDescription(DataSetId dataSet, ParameterID i
     return EmptyControlData;
 }
 
-_bstr_t CUIServiceBase::GetCustomParameterDescription(DataSetId dataSet, ParameterID id)
+_bstr_t CUIServiceBase::GetCustomParameterDescription(DataSetId dataSet, ParameterID id, bool useNameAsLabel)
 {
     const CAutoLock lock(GetLock());
-    const IParameterDescriptionBuilder* const builder = PrepareDescriptionBuilder(dataSet);
+    const IParameterDescriptionBuilder* const builder = PrepareDescriptionBuilder(dataSet, useNameAsLabel);
     return builder ? builder->GetParameterDescription(id, true) : EmptyControlData;
 }
 
@@ -97,7 +97,8 @@ IViewBuilder* CUIServiceBase::PrepareViewBuilder(DataSetId dataSet, bool useName
     return m_viewBuilder.get();
 }
 
-IParameterDescriptionBuilder* CUIServiceBase::PrepareDescriptionBuilder(DataSetId dataSet)
+IParameterDescriptionBuilder* CUIServiceBase::PrepareDescriptionBuilder(DataSetId dataSet,
+                                                                        bool useNameAsLabel)
 {
     if (!m_currentDescriptionBuilder)
     {
@@ -105,7 +106,7 @@ IParameterDescriptionBuilder* CUIServiceBase::PrepareDescriptionBuilder(DataSetI
                  L"builder available");
         return nullptr;
     }
-    m_currentDescriptionBuilder->SetUseNameAsLabel(m_listedControlsUseNames);
+    m_currentDescriptionBuilder->SetUseNameAsLabel(useNameAsLabel);
     m_currentDescriptionBuilder->SetParameterStore(&GetDataSet(dataSet));
     return m_currentDescriptionBuilder.get();
 }

@@ -14,8 +14,9 @@ public:
     _bstr_t GetViewData(DataSetId dataSet, const _bstr_t& listOfControls, bool useNameAsLabel) override;
     _bstr_t GetViewData(const IUserInformation& user, const _bstr_t& progId, DataSetId dataSet,
                         long viewId) override;
-    _bstr_t GetParameterDescription(DataSetId dataSet, ParameterID id, DescriptionKind* kind) override;
-    _bstr_t GetCustomParameterDescription(DataSetId dataSet, ParameterID id) override;
+    _bstr_t GetParameterDescription(DataSetId dataSet, ParameterID id, DescriptionKind* kind,
+                                    bool useNameAsLabel) override;
+    _bstr_t GetCustomParameterDescription(DataSetId dataSet, ParameterID id, bool useNameAsLabel) override;
     _bstr_t SetEngineeringValue(DataSetId dataSet, ParameterID id, const _bstr_t& value) override;
     void
     SetCustomParameterDescriptionBuilder(std::unique_ptr<IParameterDescriptionBuilder>&& builder) override;
@@ -41,7 +42,7 @@ protected:
 private:
     // Both make the builder ready for a request. Without one they log that and give null.
     IViewBuilder* PrepareViewBuilder(DataSetId dataSet, bool useNameAsLabel);
-    IParameterDescriptionBuilder* PrepareDescriptionBuilder(DataSetId dataSet);
+    IParameterDescriptionBuilder* PrepareDescriptionBuilder(DataSetId dataSet, bool useNameAsLabel);
     _bstr_t SetAndAudit(DataSetId dataSet, ParameterID id, const _bstr_t& value);
     _bstr_t ReportFailure(const wchar_t* textKey, const _bstr_t& details = L"") const;
     void ExecutePreEditActions(DataSetId dataSet, const std::vector<CUIElement>& controls);
@@ -51,6 +52,5 @@ private:
     std::unique_ptr<IParameterDescriptionBuilder> m_currentDescriptionBuilder;  // follows the requests
     std::unique_ptr<IParameterDescriptionBuilder> m_offlineDescriptionBuilder;
     std::unique_ptr<IViewBuilder> m_viewBuilder;
-    bool m_listedControlsUseNames = false;  // in the last request
-    mutable CCriticalSection m_section;     // where there are no data sets
+    mutable CCriticalSection m_section;  // where there are no data sets
 };

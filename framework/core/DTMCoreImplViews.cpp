@@ -88,6 +88,8 @@ HRESULT CDTMCoreImpl::GetBlockLevelLayout(BSTR progId, long uiMode, long viewId,
 {
     const auto describe = [&]
     {
+        SetDiagnosisDisplayMode(GetDeviceModel().GetParameters(),
+                                m_showsDeviceLevel ? BitsAsLeds : BitsAsCheckBoxes);
         IUIService& service = GetDeviceModel().GetUIService();
         const CFrameUser user(GetUserInfo());
         return m_showsDeviceLevel
@@ -109,12 +111,7 @@ HRESULT CDTMCoreImpl::GetViewData(BSTR progId, long uiMode, long viewId, BSTR* r
 
 HRESULT CDTMCoreImpl::GetControlsData(long uiMode, BSTR listOfControls, BSTR* result)
 {
-    const auto describe = [&]
-    {
-        SetDiagnosisDisplayMode(GetDeviceModel().GetParameters(),
-                                m_showsDeviceLevel ? BitsAsLeds : BitsAsCheckBoxes);
-        return DescribeControls(uiMode, listOfControls);
-    };
+    const auto describe = [&] { return DescribeControls(uiMode, listOfControls); };
     return ServeView("CDTMCoreImpl::GetControlsData", result, describe);
 }
 
@@ -130,9 +127,10 @@ HRESULT CDTMCoreImpl::GetParameterDescription(long uiMode, long parameterId, lon
 {
     const auto describe = [&]
     {
+        const bool useNameAsLabel = !m_showsDeviceLevel;
         DescriptionKind kind = DescriptionNotPrimitive;
         const _bstr_t description = GetDeviceModel().GetUIService().GetParameterDescription(
-            GetDataSetIdForMode(uiMode), parameterId, parameterType ? &kind : nullptr);
+            GetDataSetIdForMode(uiMode), parameterId, parameterType ? &kind : nullptr, useNameAsLabel);
         if (parameterType) *parameterType = kind;
         return description;
     };

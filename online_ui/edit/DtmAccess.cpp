@@ -86,24 +86,34 @@ void CDtmAccess::CloseRequest(const _bstr_t& invokeId) const
     Hold(m_services)->CloseRequest(invokeId);
 }
 
+// The DTM has one level for all its controls, so each call whose answer depends on it brings its own.
+void CDtmAccess::SelectLevel() const
+{
+    SetItem(m_isDeviceLevel ? L"ShowDeviceLevelUI" : L"ShowBlockLevelUI", 0);
+}
+
 _bstr_t CDtmAccess::GetLayoutDescription() const
 {
+    SelectLevel();
     return CallForText(m_parameterAccess, &IParameterAccess::GetLayoutDescription, m_progId, UIModeOnline);
 }
 
 _bstr_t CDtmAccess::GetBlockLevelLayout(long viewId) const
 {
+    SelectLevel();
     return CallForText(m_parameterAccess, &IParameterAccess::GetBlockLevelLayout, m_progId, UIModeOnline,
                        viewId);
 }
 
 _bstr_t CDtmAccess::GetControlsData(const _bstr_t& listOfControls) const
 {
+    SelectLevel();
     return CallForText(m_parameterAccess, &IParameterAccess::GetControlsData, UIModeOnline, listOfControls);
 }
 
 _bstr_t CDtmAccess::GetParameterDescription(ParameterID id) const
 {
+    SelectLevel();
     return DescribeParameter(Hold(m_parameterAccess), UIModeOnline, id);
 }
 
@@ -126,6 +136,7 @@ bool CDtmAccess::QueueParameterWrite(ParameterID id) const
 
 bool CDtmAccess::ManageEditSession(EditSessionRequestType type, const _bstr_t& data) const
 {
+    if (type == EditSessionRequestType::PreEditAction) SelectLevel();
     return CallForFlag(m_parameterAccess, &IParameterAccess::ManageEditSession, UIModeOnline,
                        static_cast<long>(type), data);
 }

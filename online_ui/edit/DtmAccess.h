@@ -17,6 +17,8 @@ public:
     void Attach(IUnknown* dtm, const _bstr_t& progId);  // the interfaces that it lacks stay null
     void Detach();
 
+    void SetLevel(bool isDeviceLevel) { m_isDeviceLevel = isDeviceLevel; }  // that the DTM describes
+
     bool HasUserInteraction() const { return m_userInteraction != nullptr; }
     IParameterAccessPtr GetParameterAccess() const { return m_parameterAccess; }  // or null
 
@@ -45,9 +47,12 @@ public:
                               UserMessageDefault defaultButton) const;
 
 private:
+    void SelectLevel() const;
+
     IDTMBaseServicesPtr m_services;
     IParameterAccessPtr m_parameterAccess;
     IUserInteractionPtr m_userInteraction;
     _bstr_t m_progId;
+    bool m_isDeviceLevel = true;
     const _bstr_t m_requester = CIdGenerator().GetUuid();  // of reads and writes
 };

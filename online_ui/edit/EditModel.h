@@ -73,6 +73,8 @@ private:
 private:
     [[nodiscard]] bool CommitEditSession();  // false: the active view is invalid, or the DTM has refused
     void DiscardEdits();                     // does nothing while an apply is in progress
+    _bstr_t ListOwnEdits() const;
+    void ForgetEndedEdits();
     UserMessageAnswer AskViewChange();
     UserMessageAnswer AskViewChangeWithInvalid();
     UserMessageAnswer AskViewChangeWithInvalidOnly();
@@ -102,6 +104,7 @@ public:
     static std::set<ParameterID> CollectInstanceIconParameters(const _bstr_t& listOfControls);
     static _bstr_t AdjustControlData(const _bstr_t& viewData, const std::set<ParameterID>& iconParameters);
     static std::vector<ParameterID> CollectRefreshingParameters(const _bstr_t& viewData);
+    static std::set<ParameterID> CollectEditedParameters(const _bstr_t& viewData);
 
 private:
     static bool IsOwnPage(long viewId);  // the DTM has no layout for it
@@ -207,7 +210,6 @@ private:
     void ReloadBlockLevelLayout();
     void RemoveViewsExcept(long keptId);
     bool SetLevel(bool deviceLevel);  // false: it has no tree, and the former level stays
-    void TellLevel(bool deviceLevel);
     void ToggleLevel();
 
     // EditModelTyping.cpp: the field in which the user types.
@@ -247,7 +249,8 @@ private:
     UINT m_cyclicRefreshPeriod = DefaultRefreshPeriod;  // milliseconds
 
     // The edits. The DTM takes them only when an apply has its turn, so until its end nothing may touch them.
-    long m_editedViewId = NoViewId;  // where the user has entered what is neither ordered nor dropped
+    std::set<ParameterID> m_ownEdits;  // made or ordered here; other controls have theirs
+    long m_editedViewId = NoViewId;    // where the user has entered what is neither ordered nor dropped
     bool m_applyInProgress = false;
     bool m_isApplyWaiting = false;  // for its turn; once it has begun, the DTM reports what goes wrong
     AfterApply m_afterApply = AfterApply::Stay;

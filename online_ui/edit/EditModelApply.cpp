@@ -92,6 +92,7 @@ void CEditModel::OnApplyFinished()
     const bool areEditsOutOfSight = m_isApplyWaiting && !ActiveViewHasModifiedValidControl();
     EndApply();
     if (areEditsOutOfSight) DiscardEdits();  // else they would go with the apply of another page
+    ForgetEndedEdits();
     RefreshActiveViewData(true);
 }
 

@@ -39,6 +39,7 @@ public:
     IApplicationView* GetActiveView() const;  // or null
 
 protected:
+    void SetDtmLevel(bool isDeviceLevel) { m_dtm.SetLevel(isDeviceLevel); }
     const _bstr_t& GetUserLevel() const { return m_userLevel; }  // at the start; a method does not change it
 
 private:

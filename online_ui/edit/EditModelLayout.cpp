@@ -144,7 +144,7 @@ bool CEditModel::SetLevel(bool deviceLevel)
     if (deviceLevel == m_deviceLevelShown) return true;
 
     DiscardQueuedRequests();
-    TellLevel(deviceLevel);
+    SetDtmLevel(deviceLevel);
     _bstr_t layout;
     const auto findTree = [&]
     {
@@ -153,7 +153,7 @@ bool CEditModel::SetLevel(bool deviceLevel)
     };
     if (FAILED(Guard("CEditModel::SetLevel", findTree)))
     {
-        TellLevel(m_deviceLevelShown);
+        SetDtmLevel(m_deviceLevelShown);
         ReloadActiveView();  // else it would go on showing edits that have been dropped
         return false;
     }
@@ -162,9 +162,4 @@ bool CEditModel::SetLevel(bool deviceLevel)
     RebuildLayout(layout);
     GetNavigationArea().TakeFocus();
     return true;
-}
-
-void CEditModel::TellLevel(bool deviceLevel)
-{
-    GetDtm().SetItem(deviceLevel ? L"ShowDeviceLevelUI" : L"ShowBlockLevelUI", 0);
 }

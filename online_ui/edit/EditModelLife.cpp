@@ -18,7 +18,6 @@ void CEditModel::CreateInitialUI()
     IUIController& controller = GetController();
     const IParameterAccessPtr access = GetDtm().GetParameterAccess();
     m_sessionStartPending = true;
-    GetDtm().SetItem(L"ShowDeviceLevelUI", 0);
 
     m_methodProxy.SetDtm(access);
     m_descriptionFactory = std::make_unique<CParameterDescriptionFactory>(access);

@@ -1,6 +1,8 @@
 #include "online_ui/edit/EditModel.h"
 
+#include "framework/foundation/Conversions.h"
 #include "framework/foundation/Guard.h"
+#include "framework/foundation/XMLDocumentWriter.h"
 #include "online_ui/common/TextResource.h"
 
 // Where a field is invalid, the working copy holds what the user does not see: an earlier keystroke, or the
@@ -8,7 +10,11 @@
 bool CEditModel::CommitEditSession()
 {
     const auto commit = [&]
-    { return GetDtm().ManageEditSession(EditSessionRequestType::Apply, GetInvokeId()); };
+    {
+        if (const IApplicationView* const page = GetActiveView())
+            m_ownEdits.merge(CollectEditedParameters(GetDtm().GetControlsData(page->GetListOfControls())));
+        return GetDtm().ManageEditSession(EditSessionRequestType::Apply, ListOwnEdits());
+    };
     if (ActiveViewHasInvalidWritableControl() || !GuardResult("CEditModel::CommitEditSession", false, commit))
         return false;
     m_editedViewId = NoViewId;
@@ -20,7 +26,30 @@ void CEditModel::DiscardEdits()
 {
     if (m_applyInProgress) return;
     m_editedViewId = NoViewId;
-    GetDtm().ManageEditSession(EditSessionRequestType::Cancel);
+    GetDtm().ManageEditSession(EditSessionRequestType::Cancel, ListOwnEdits());
+    m_ownEdits.clear();
+}
+
+_bstr_t CEditModel::ListOwnEdits() const
+{
+    CXMLDocumentWriter list;
+    list.AddElement(L"ListOfControls");
+    list.SetAttribute(L"invokeId", GetInvokeId());
+    for (const ParameterID id : m_ownEdits)
+    {
+        list.AddElement(L"Control");
+        list.SetAttribute(L"tag", CConversions::ulong_to_bstr(id));
+        list.EndElement();
+    }
+    return list.GetXml();
+}
+
+// The DTM does not tell of each value that an apply has written.
+void CEditModel::ForgetEndedEdits()
+{
+    if (m_ownEdits.empty()) return;
+    const auto findOpen = [&] { return CollectEditedParameters(GetDtm().GetControlsData(ListOwnEdits())); };
+    m_ownEdits = GuardResult("CEditModel::ForgetEndedEdits", m_ownEdits, findOpen);
 }
 
 UserMessageAnswer CEditModel::AskViewChange()

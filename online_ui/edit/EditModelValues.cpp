@@ -102,7 +102,11 @@ bool CEditModel::SetValue(CSetEvent& event, bool isValid, const _bstr_t& value)
 bool CEditModel::PutIntoWorkingCopy(CSetEvent& event, ParameterID id, const _bstr_t& value)
 {
     _bstr_t refusal;
-    const auto put = [&] { refusal = GetDtm().SetEngineeringValue(id, value); };
+    const auto put = [&]
+    {
+        m_ownEdits.insert(id);  // a number that is refused stands in the working copy as well
+        refusal = GetDtm().SetEngineeringValue(id, value);
+    };
     if (!CanModifyParameters() || FAILED(Guard("CEditModel::PutIntoWorkingCopy", put)))
         event.SetRejected(GetTextResource().GetText(L"ONLINEUI_VALUE_NOT_TAKEN"));
     else if (refusal.length())

@@ -107,12 +107,24 @@ void CEditModel::ShowHeldValues()
 void CEditModel::RefreshParameterInView(ParameterID id)
 {
     const _bstr_t description = GetDtm().GetParameterDescription(id);
+    if (m_ownEdits.contains(id) && CollectEditedParameters(description).empty()) m_ownEdits.erase(id);
     GetController().SetViewControlData(GetController().GetActiveViewId(), description);
 }
 
 void CEditModel::RefreshParameterDescription(ParameterID id)
 {
-    if (!m_applyInProgress) RefreshParameterInView(id);
+    if (m_applyInProgress) return;
+
+    const bool wasEdited = m_ownEdits.contains(id);
+    RefreshParameterInView(id);
+    if (!wasEdited || m_ownEdits.contains(id)) return;
+
+    // Another control has dropped it. A field keeps what the user types there until he leaves it.
+    const IApplicationView* const view = GetActiveView();
+    const std::optional<FieldFocus> focus = view ? view->GetFieldFocus() : std::nullopt;
+    if (!focus || ToView(focus->tag) != ToView(CConversions::ulong_to_bstr(id))) return;
+    HandOverFocusedText();
+    RefreshParameterInView(id);
 }
 
 void CEditModel::RequestListedParameters(const _bstr_t& listOfControls)
@@ -171,5 +183,13 @@ std::vector<ParameterID> CEditModel::CollectRefreshingParameters(const _bstr_t& 
         if (const auto id = ReadParameterId(control, L"parameterID");
             id && !IsAttribute(control, L"modified", L"1"))
             ids.push_back(*id);
+    return ids;
+}
+
+std::set<ParameterID> CEditModel::CollectEditedParameters(const _bstr_t& viewData)
+{
+    std::set<ParameterID> ids;
+    for (const IXMLDOMNodePtr& control : SelectNodes(LoadXml(viewData), L"//*[@modified='1']"))
+        if (const auto id = ReadParameterId(control, L"parameterID")) ids.insert(*id);
     return ids;
 }

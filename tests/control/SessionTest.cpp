@@ -207,7 +207,7 @@ TEST_F(Session, IsNotDisturbedByTheControlOfAnotherDTM)
     EXPECT_EQ(GetFocus(), screen->FindInput(Limit));
 }
 
-TEST_F(Session, SharesEditsAndLevelWithASecondControl)
+TEST_F(Session, SharesItsEditsWithASecondControl)
 {
     GoOnline().Visit(ShutOff);
     CScreen second(frame);
@@ -238,14 +238,10 @@ TEST_F(Session, SharesEditsAndLevelWithASecondControl)
 
     second.Use(ActionSwitchLevel);
     screen->Visit(ProcessValues);  // which the block level does not have
-    screen->Visit(ShutOff);
-    EXPECT_THAT(screen->ReadPage(), Contains(L"SHUT_OFF_COUNT"));
-    screen->Use(ActionSwitchLevel);
-    EXPECT_EQ(screen->GetPath(), BlockOverview);
+    EXPECT_NE(screen->FindInput(L"Temperature"), nullptr);
 
     EXPECT_TRUE(second.Close());
     EXPECT_TRUE(frame.IsLocked());
-    screen->Use(ActionSwitchLevel);
     screen->Visit(ShutOff);
     EXPECT_TRUE(screen->Enter(Count, L"7"));
     screen->Use(ActionApply);

@@ -1,6 +1,8 @@
-// A procedure belongs to the control that has started it, also when another is open on the same DTM.
+// What belongs to one control while another is open on the same DTM: its procedure, its edits, its level.
 
 #include "tests/control/Desk.h"
+
+#include <cmath>
 
 #include "tests/control/Places.h"
 
@@ -78,5 +80,106 @@ TEST_F(TwoControls, TheOthersEndCancelsOnlyItsOwnProcedure)
     starter->Proceed(L"OK");
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre(CountCleared));
     EXPECT_FALSE(starter->IsMethodRunning());
+}
+
+constexpr wchar_t StickSlipCountLimit[] = L"Stick-slip count limit";
+constexpr char StickSlipCountLimitOf9[] = "1521 00000009";
+constexpr char MayBeUnwritten[] = "your changes may not have been written";
+
+// The first is on the shut-off page, the other on that of the stick-slip.
+class TwoEditors : public CControlTest
+{
+protected:
+    TwoEditors()
+    {
+        GoOnline();
+        other = std::make_unique<CScreen>(frame);
+        SettleWith(*other);
+        screen->Visit(ShutOff);
+        other->Visit(StickSlip);
+    }
+
+    std::unique_ptr<CScreen> other;
+};
+
+TEST_F(TwoEditors, AHalfTypedNumberIsNotWrittenWithTheEditsOfTheOther)
+{
+    EXPECT_TRUE(screen->Enter(Limit, L"7"));
+    EXPECT_TRUE(other->Enter(StickSlipCountLimit, L"9"));
+    other->Use(ActionApply);
+    SettleWith(*other);
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre(StickSlipCountLimitOf9));
+
+    EXPECT_TRUE(Bench::Click(screen->FindInput(Limit)));
+    Bench::PressKey(VK_END);
+    Bench::Type(L"0000");
+    screen->Use(ActionApply);
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre(LimitOf70000));
+}
+
+TEST_F(TwoEditors, OneWithoutEditsDropsNone)
+{
+    EXPECT_TRUE(screen->Enter(Limit, L"70000"));
+    const std::pair<const char*, std::function<void()>> ends[] = {
+        {"refresh",      [&] { other->Use(ActionRefresh); }    },
+        {"level switch", [&] { other->Use(ActionSwitchLevel); }},
+        {"cancel",       [&] { other->Use(ActionCancel); }     },
+        {"close",        [&] { EXPECT_TRUE(other->Close()); }  },
+    };
+    for (const auto& [name, end] : ends)
+    {
+        SCOPED_TRACE(name);
+        end();
+        screen->Settle();
+        EXPECT_EQ(screen->Read(Limit), L"70000");
+        EXPECT_TRUE(screen->Offers(ActionApply));
+    }
+    screen->Use(ActionApply);
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre(LimitOf70000));
+}
+
+TEST_F(TwoEditors, WhatOneDropsIsGoneFromTheFieldInWhichTheOtherTypes)
+{
+    for (const wchar_t* text : {L"70000", L"100001"})  // the second is refused
+    {
+        SCOPED_TRACE(Text(text));
+        EXPECT_TRUE(other->Enter(StickSlipCountLimit, L"9"));
+        EXPECT_TRUE(screen->Enter(Limit, text));
+        const HWND field = GetFocus();
+        other->Use(ActionRefresh);
+        screen->Settle();
+        EXPECT_EQ(GetFocus(), field);
+        EXPECT_EQ(screen->Read(Limit), L"50000");
+        EXPECT_FALSE(screen->Offers(ActionApply));
+    }
+    EXPECT_TRUE(screen->Close()) << "It has nothing to ask";
+    EXPECT_THAT(GetDialogs(), IsEmpty());
+}
+
+TEST_F(TwoEditors, EachTellsOfItsApplyThatTheConnectionHasTakenAlong)
+{
+    EXPECT_TRUE(screen->Enter(Limit, L"70000"));
+    EXPECT_TRUE(other->Enter(StickSlipCountLimit, L"9"));
+    OccupyBus();
+    for (CScreen* const control : {screen.get(), other.get()}) EXPECT_TRUE(control->Press(ActionApply));
+    BreakConnection(*screen);
+    SettleWith(*other);
+    EXPECT_THAT(GetDialogs(), ElementsAre(HasSubstr(MayBeUnwritten), HasSubstr(MayBeUnwritten)));
+    for (CScreen* const control : {screen.get(), other.get()}) EXPECT_FALSE(control->Offers(ActionApply));
+    EXPECT_EQ(screen->Read(Limit), std::to_wstring(std::lround(positioner.GetNumber(LimitObject))));
+}
+
+TEST_F(TwoEditors, EachShowsItsOwnLevel)
+{
+    other->Use(ActionSwitchLevel);
+    screen->Visit(ProcessValues);  // which the block level does not have
+    EXPECT_NE(screen->FindInput(L"Temperature"), nullptr);
+    screen->Visit(ShutOff);
+    EXPECT_TRUE(screen->Enter(Limit, L"7"));
+    other->Visit(DiagnosticsBlock);
+    EXPECT_TRUE(screen->Enter(Limit, L"70000"));
+    EXPECT_EQ(screen->Read(Limit), L"70000");  // beside its label
+    EXPECT_TRUE(other->Enter(L"SHUT_OFF_COUNT", L"7"));
+    EXPECT_EQ(other->Read(L"SHUT_OFF_COUNT"), L"7");
 }
 }  // namespace

@@ -120,7 +120,7 @@ TEST_F(UIService, AnswersARequestThatItDoesNotUnderstandWithNothing)
     for (const _bstr_t& request : requests)
         EXPECT_EQ(Text(GetViewData(request)), "<ViewData />") << Text(request);
 
-    EXPECT_EQ(Text(m_service.GetParameterDescription(OnlineDataSet, 1, nullptr)), "<ControlData />");
+    EXPECT_EQ(Text(m_service.GetParameterDescription(OnlineDataSet, 1, nullptr, false)), "<ControlData />");
     EXPECT_THAT(m_services.TakeErrors(), ElementsAre(HasSubstr("the pointer for ParameterType is NULL")));
 }
 
@@ -207,7 +207,8 @@ TEST_F(UIService, WorksOnTheDataSetThatARequestNames)
     {
         SCOPED_TRACE(c.dataSet);
         DescriptionKind kind;
-        EXPECT_EQ(Values(m_service.GetParameterDescription(c.dataSet, 1, &kind), L"//@value"), c.value);
+        EXPECT_EQ(Values(m_service.GetParameterDescription(c.dataSet, 1, &kind, false), L"//@value"),
+                  c.value);
         EXPECT_EQ(Values(m_service.GetLayoutDescription(m_user, L"UI", c.dataSet), L"//@dataStatus"),
                   c.status);
         EXPECT_EQ(Values(m_service.GetViewData(m_user, L"UI", c.dataSet, 5), L"//@tag"), c.controls);
@@ -225,7 +226,7 @@ TEST_F(UIService, KeepsTheNamesOfABlockPageAwayFromTheMenu)
 
     m_service.GetViewData(OnlineDataSet, ListOf({L"1"}), true);
     EXPECT_EQ(Values(GetPageData(5), L"//@label"), "Travel");
-    EXPECT_EQ(Values(m_service.GetCustomParameterDescription(OnlineDataSet, 1), L"//@label"), "TRAVEL");
+    EXPECT_EQ(Values(m_service.GetCustomParameterDescription(OnlineDataSet, 1, true), L"//@label"), "TRAVEL");
 }
 
 TEST_F(UIService, NeverTakesATextOfTheDeviceForALanguageKey)
@@ -238,7 +239,8 @@ TEST_F(UIService, NeverTakesATextOfTheDeviceForALanguageKey)
     EXPECT_EQ(Values(data, L"//@label"), "Travel");
 
     DescriptionKind kind;
-    EXPECT_EQ(Values(m_service.GetParameterDescription(OnlineDataSet, 1, &kind), L"//@value"), "{FV-101}");
+    EXPECT_EQ(Values(m_service.GetParameterDescription(OnlineDataSet, 1, &kind, false), L"//@value"),
+              "{FV-101}");
     EXPECT_EQ(kind, DescriptionString);
 }
 
@@ -299,8 +301,8 @@ TEST_F(UIService, HoldsTheLockOfTheDataSetsWhileItLooksAtThem)
         [&] { m_service.BuildApplicationViewStates(OnlineDataSet, L"UI", 1); },
         [&] { GetViewData(ListOf({L"1"})); },
         [&] { GetPageData(5); },
-        [&] { m_service.GetParameterDescription(OnlineDataSet, 1, &kind); },
-        [&] { m_service.GetCustomParameterDescription(OnlineDataSet, 1); },
+        [&] { m_service.GetParameterDescription(OnlineDataSet, 1, &kind, false); },
+        [&] { m_service.GetCustomParameterDescription(OnlineDataSet, 1, false); },
         [&] { m_service.SetEngineeringValue(OnlineDataSet, 2, L"1"); },
     };
     for (const auto& request : requests)
@@ -401,7 +403,7 @@ TEST_F(UIService, HasOnlyEmptyDocumentsWithoutItsFile)
     DescriptionKind kind;
     EXPECT_EQ(Text(service.GetLayoutDescription(m_user, L"A", OnlineDataSet)), "<UILayoutDescription />");
     EXPECT_EQ(Text(service.GetViewData(OnlineDataSet, ListOf({L"1"}), false)), "<ViewData />");
-    EXPECT_EQ(Text(service.GetParameterDescription(OnlineDataSet, 1, &kind)), "<ControlData />");
+    EXPECT_EQ(Text(service.GetParameterDescription(OnlineDataSet, 1, &kind, false)), "<ControlData />");
     EXPECT_EQ(kind, DescriptionNotPrimitive);
     EXPECT_THAT(m_services.TakeErrors(),
                 ElementsAre(HasSubstr("XML"), HasSubstr("no layout builder"), HasSubstr("no view builder"),

@@ -17,6 +17,7 @@ namespace
 constexpr long Strategy = Ids::AOTB::STRATEGY;
 constexpr long ProcessValuesView = 1005003;
 constexpr long ValveAlarmsView = 1005033;
+constexpr long DiagnosticsBlockView = 4;
 constexpr long OutputBlockView = 5;
 
 std::string Select(const _bstr_t& document, const wchar_t* selection)
@@ -42,6 +43,10 @@ protected:
     {
         return Fetch(frame.GetDtm(), &IParameterAccess::GetControlsData, uiMode, ListOf(id));
     }
+    _bstr_t Describe(long uiMode, long id)
+    {
+        return Fetch(frame.GetDtm(), &IParameterAccess::GetParameterDescription, uiMode, id, &m_kind);
+    }
     _bstr_t GetTree()
     {
         return Fetch(frame.GetDtm(), &IParameterAccess::GetLayoutDescription, m_progId, UIModeOnline);
@@ -56,6 +61,7 @@ protected:
     }
 
     const _bstr_t m_progId = OnlineControlProgId;
+    long m_kind = -1;  // of the last description
 };
 
 TEST_F(CoreViews, EachModeHasItsDataSet)
@@ -75,11 +81,9 @@ TEST_F(CoreViews, EachModeHasItsDataSet)
         SCOPED_TRACE(uiMode);
         EXPECT_EQ(Select(GetControlsData(uiMode, Strategy), L"//ControlData/@value"), value);
 
-        long kind = -1;
-        const _bstr_t description =
-            Fetch(frame.GetDtm(), &IParameterAccess::GetParameterDescription, uiMode, Strategy, &kind);
-        EXPECT_EQ(Select(description, L"//@value"), value);
-        EXPECT_EQ(kind, DescriptionNumeric);
+        m_kind = -1;
+        EXPECT_EQ(Select(Describe(uiMode, Strategy), L"//@value"), value);
+        EXPECT_EQ(m_kind, DescriptionNumeric);
     }
 }
 
@@ -106,16 +110,18 @@ TEST_F(CoreViews, TheLevelChoosesTreeViewsAndLabels)
     EXPECT_THAT(Text(GetTree()), AllOf(Not(HasSubstr("1005003")), HasSubstr("Block Level UI")));
     EXPECT_THAT(Text(GetView(OutputBlockView)), HasSubstr(std::to_string(Ids::AO::STRATEGY)));
     EXPECT_EQ(Select(GetControlsData(UIModeOnline, Strategy), L"//@label"), "STRATEGY");
+    EXPECT_EQ(Select(Describe(UIModeOnline, Strategy), L"//@label"), "STRATEGY");
+
+    ShowLevel(L"ShowDeviceLevelUI");
+    EXPECT_EQ(Select(Describe(UIModeOnline, Strategy), L"//@label"),
+              Text(GetLanguageText(L"strategy_label")));
 }
 
 TEST_F(CoreViews, TheValveAlarmsAreLedsOnTheDeviceLevelOnly)
 {
     ShowLevel(L"ShowBlockLevelUI");
-    GetControlsData(UIModeOffline, Strategy);
+    EXPECT_THAT(Text(GetView(DiagnosticsBlockView)), Not(HasSubstr("FdtLEDControl")));
     ShowLevel(L"ShowDeviceLevelUI");
-    EXPECT_THAT(Text(GetView(ValveAlarmsView)), Not(HasSubstr("FdtLEDControl")));
-
-    GetControlsData(UIModeOffline, Strategy);
     EXPECT_THAT(Text(GetView(ValveAlarmsView)), HasSubstr("FdtLEDControl"));
 }
 

@@ -22,8 +22,9 @@ class CFakeEditSession
 public:
     // "request 2", "request 13 17", "set 17=1.5", "read 17", "write 17", "cancel reads", "item
     // PrintRequest=3", "ask <KEY>", "message <KEY>", "start NAME", "cancel method ADDRESS", "respond PAGE",
-    // "close", "layout", "layout 5".
+    // "close", "layout", "layout 5". The level of the user interface only when it changes.
     std::vector<std::string> calls;
+    _bstr_t listedEdits;  // of the last request 2 or 3
     std::set<std::string> askedItems;
     std::map<std::string, std::set<long>> waitingReads;  // by requester; none is ever answered
 
@@ -54,7 +55,10 @@ public:
     }
     STDMETHODIMP SetItem(BSTR name, VARIANT value, VARIANT_BOOL* result) override
     {
-        return Record("item " + Text(name) + "=" + std::to_string(value.lVal), result);
+        const std::string call = "item " + Text(name) + "=" + std::to_string(value.lVal);
+        *result = VARIANT_TRUE;
+        const bool isLevel = Text(name).ends_with("LevelUI");
+        return isLevel && std::exchange(m_level, call) == call ? S_OK : Record(call, result);
     }
 
     STDMETHODIMP GetLayoutDescription(BSTR, long mode, BSTR* text) override
@@ -102,8 +106,10 @@ public:
     {
         const bool isPreEdit = type == static_cast<long>(EditSessionRequestType::PreEditAction);
         const bool isPostEdit = type == static_cast<long>(EditSessionRequestType::PostEditAction);
-        const bool isApply = type == static_cast<long>(EditSessionRequestType::Apply);
-        const std::string text = isPreEdit || isApply || !SysStringLen(data) ? "" : " " + Text(data);
+        const bool endsEdits = type == static_cast<long>(EditSessionRequestType::Apply) ||
+                               type == static_cast<long>(EditSessionRequestType::Cancel);
+        if (endsEdits) listedEdits = data;
+        const std::string text = isPreEdit || endsEdits || !SysStringLen(data) ? "" : " " + Text(data);
         const HRESULT outcome = Record(Mode(mode) + "request " + std::to_string(type) + text, result);
         if ((isPreEdit || isPostEdit) && !runsEditActions) *result = VARIANT_FALSE;
         return outcome;
@@ -151,6 +157,8 @@ protected:
     }
 
 private:
+    std::string m_level;
+
     static std::string Mode(long mode) { return mode == UIModeOnline ? "" : "NOT ONLINE: "; }
 
     static HRESULT Give(const _bstr_t& text, BSTR* result)
