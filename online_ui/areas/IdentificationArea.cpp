@@ -38,9 +38,8 @@ void CIdentificationArea::UpdateUI(UINotificationId id, const _bstr_t& text)
 void CIdentificationArea::SetView(std::unique_ptr<IApplicationView> view)
 {
     m_view = std::move(view);
-    const CLifeWatch watch = Watch();
     if (m_view) m_view->Activate();
-    if (!watch.HasEnded()) ShowView(true);
+    ShowView(true);
 }
 
 void CIdentificationArea::ShowView(bool show)

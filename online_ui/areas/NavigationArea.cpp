@@ -166,22 +166,18 @@ void CNavigationArea::ExpandAll()
 
 void CNavigationArea::CollapseAll()
 {
-    const CLifeWatch watch = Watch();
     ExpandBelow(TVI_ROOT, TVE_COLLAPSE);
-    if (!watch.HasEnded()) FollowSelection();
+    FollowSelection();
 }
 
 void CNavigationArea::ExpandBelow(HTREEITEM parent, UINT action)
 {
-    const CLifeWatch watch = Watch();
     const unsigned removals = m_removals;
-    const auto isStale = [&] { return watch.HasEnded() || m_removals != removals; };
-
     for (const HTREEITEM child : GetChildren(parent))
     {
         Send(TVM_EXPAND, action, reinterpret_cast<LPARAM>(child));  // a collapse may move the selection
-        if (!isStale()) ExpandBelow(child, action);
-        if (isStale()) return;
+        if (m_removals == removals) ExpandBelow(child, action);
+        if (m_removals != removals) return;
     }
 }
 
@@ -209,9 +205,8 @@ MessageResult CNavigationArea::OnMessage(const WindowMessage& message)
     case WM_LBUTTONDOWN:
     case WM_LBUTTONDBLCLK:
     {
-        const CLifeWatch watch = Watch();
         const LRESULT result = CallDefault(message);
-        if (!watch.HasEnded()) FollowSelection();
+        FollowSelection();
         return result;
     }
     case WM_DESTROY:
@@ -246,24 +241,20 @@ bool CNavigationArea::OnSelecting(HTREEITEM item)
     const NavigationEntry* const entry = GetEntry(item);
     const long viewId = entry ? entry->viewId : NoViewId;
     const unsigned removals = m_removals;
-    const CLifeWatch watch = Watch();
-    const auto isGone = [&] { return watch.HasEnded() || !GetHandle(); };
-
     const auto changeView = [&]
     {
         if (m_controller.IsViewChangeCheckEnabled())
         {
             CViewChangingEventImpl event(m_controller.GetActiveViewId(), viewId);
             const bool isRefused = m_controller.FireEvent(event) && !event.IsChangeAllowed();
-            if (isRefused || isGone()) return false;
+            if (isRefused || !GetHandle()) return false;
         }
         if (viewId == NoViewId) return true;
 
         m_controller.ShowView(viewId);  // says nothing when the view cannot be built
-        return !isGone() && m_controller.GetActiveViewId() == viewId;
+        return m_controller.GetActiveViewId() == viewId;
     };
     const bool isChanged = GuardResult("CNavigationArea::OnSelecting", false, changeView);
-    if (isGone()) return false;
     if (m_removals == removals) return isChanged;
 
     MarkActiveView();  // the tree has been rebuilt meanwhile, and must not go on with its former item
@@ -277,8 +268,7 @@ void CNavigationArea::FollowSelection()
     if (!entry || entry->viewId == NoViewId || entry->viewId == m_controller.GetActiveViewId()) return;
     if (!IsWindowEnabled(GetHandle())) return;  // a procedure shows its own pages
 
-    const CLifeWatch watch = Watch();
-    if (!OnSelecting(entry->item) && !watch.HasEnded()) MarkActiveView();
+    if (!OnSelecting(entry->item)) MarkActiveView();
 }
 
 void CNavigationArea::MarkActiveView()
@@ -295,9 +285,8 @@ void CNavigationArea::OnRightClick()
     hit.pt = onScreen;
     ScreenToClient(GetHandle(), &hit.pt);
 
-    const CLifeWatch watch = Watch();
     if (TreeView_HitTest(GetHandle(), &hit)) TreeView_SelectItem(GetHandle(), hit.hItem);
-    if (watch.HasEnded() || !IsWindowEnabled(GetHandle())) return;  // the new page may have begun a procedure
+    if (!IsWindowEnabled(GetHandle())) return;  // the new page may have begun a procedure
     if (onScreen.x < 0 || onScreen.y < 0) return;
 
     if (const auto handler = m_popupHandler) handler->TrackPopup(GetHandle(), onScreen);

@@ -2,8 +2,7 @@
 
 #include <utility>
 
-// Sets a flag for a scope, and then gives it its former value. The flag must outlive the scope: not for a
-// member of an object that a call in the scope may destroy.
+// Sets a flag for a scope, and then gives it its former value.
 class CAutoFlag
 {
 public:

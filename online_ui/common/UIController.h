@@ -26,10 +26,10 @@ public:
 
     virtual ~IUIController() = default;
 
-    // Hands a user's action to the edit model; true when that has handled it. The caller may be gone
+    // Hands a user's action to the edit model; true when that has handled it. The caller may have no windows
     // afterwards.
     virtual bool FireEvent(CUIEventBase& event) = 0;
-    virtual bool IsBusy() const = 0;  // with an event; notifications wait meanwhile
+    virtual bool IsBusy() const = 0;  // with an event, a view or the help; notifications wait meanwhile
     virtual void ShowHelp(long viewId, DWORD helpContextId) = 0;
 
     // The views. It owns them; one that cannot be added, as its id is taken, is deleted.

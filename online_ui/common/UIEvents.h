@@ -2,6 +2,7 @@
 
 #include "online_ui/common/Choice.h"
 
+#include <functional>
 #include <optional>
 
 // What the user has done. Whoever has seen it makes the event (C…Impl) on the stack, fires it at the
@@ -24,6 +25,7 @@ enum class UIEventKind
     OptionSet = 13,
     ViewChanging = 14,
     Timer = 15,
+    Click = 16,
 };
 
 class IUIEventCallback;
@@ -205,11 +207,16 @@ private:
     bool m_isAllowed = true;
 };
 
-// A timer of the edit model has ticked. As an event it keeps the control alive, and notifications wait.
-class CTimerEvent : public CUIEventBase
+// Work that calls the DTM and is no input. As an event it keeps the control alive, and notifications wait.
+class CWorkEvent : public CUIEventBase
 {
 public:
-    explicit CTimerEvent(long timerId) : CUIEventBase(timerId) {}
+    explicit CWorkEvent(std::function<void()> work) : CUIEventBase(0), m_work(std::move(work)) {}
+
+    void Run() const { m_work(); }
+
+private:
+    const std::function<void()> m_work;
 };
 
 // Each handler answers whether it has handled the event.
@@ -228,7 +235,7 @@ public:
     virtual bool OnOptionSetEvent(COptionSetEvent&) { return false; }
     virtual bool OnStatusAreaEvent(CStatusAreaEvent&) { return false; }
     virtual bool OnViewChangingEvent(CViewChangingEvent&) { return false; }
-    virtual bool OnTimerEvent(CTimerEvent&) { return false; }
+    virtual bool OnWorkEvent(CWorkEvent&) { return false; }
 };
 
 template <class Event, UIEventKind Kind, bool (IUIEventCallback::*Handler)(Event&)>
@@ -252,5 +259,6 @@ using CViewActivatedEventImpl = CEventImpl<CViewActivatedEvent, UIEventKind::Vie
 using CGenericSetEventImpl    = CEventImpl<CGenericSetEvent,    UIEventKind::GenericSet,    &IUIEventCallback::OnGenericSetEvent>;
 using COptionSetEventImpl     = CEventImpl<COptionSetEvent,     UIEventKind::OptionSet,     &IUIEventCallback::OnOptionSetEvent>;
 using CViewChangingEventImpl  = CEventImpl<CViewChangingEvent,  UIEventKind::ViewChanging,  &IUIEventCallback::OnViewChangingEvent>;
-using CTimerEventImpl         = CEventImpl<CTimerEvent,         UIEventKind::Timer,         &IUIEventCallback::OnTimerEvent>;
+using CTimerEventImpl         = CEventImpl<CWorkEvent,          UIEventKind::Timer,         &IUIEventCallback::OnWorkEvent>;
+using CClickEventImpl         = CEventImpl<CWorkEvent,          UIEventKind::Click,         &IUIEventCallback::OnWorkEvent>;
 // clang-format on

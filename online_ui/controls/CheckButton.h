@@ -18,7 +18,7 @@ public:
     void SetChecked(bool checked);
 
 protected:
-    virtual void OnClicked() = 0;  // may end the button
+    virtual void OnClicked() = 0;
 
     MessageResult OnReflected(const WindowMessage& message) override;
 };

@@ -13,7 +13,7 @@ public:
     void SetEntries(std::vector<CBitEnumerator> entries) { m_entries = std::move(entries); }  // before Create
 
     _bstr_t GetTypeName() const override { return L"FdtBitEnumeratedControl"; }
-    void UpdateFromControlData(IXMLDOMNode* data) override;  // may end the control
+    void UpdateFromControlData(IXMLDOMNode* data) override;
     void UpdateEditState() override;
 
 protected:
@@ -28,7 +28,7 @@ private:
     void TakeValue(IXMLDOMNode* data);
     bool TakesClicks() const;
     void ShowValue();
-    void OnBoxClicked(unsigned long mask, bool isChecked);  // may end the control
+    void OnBoxClicked(unsigned long mask, bool isChecked);
 
     std::vector<CBitEnumerator> m_entries;
     std::vector<std::unique_ptr<CBitEnumeratedCheckBox>> m_boxes;

@@ -32,7 +32,7 @@ private:
         CFdtButtonBase& m_control;
     };
 
-    void OnClicked();  // may end the control
+    void OnClicked();
 
     CButton m_button{*this};
     long m_actionId = NoActionId;

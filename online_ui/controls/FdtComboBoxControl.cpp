@@ -133,7 +133,7 @@ void CFdtCustomComboBoxControl::UpdateEditState()
     if (std::exchange(m_looksWritable, isWritable) == isWritable) return;
 
     if (HasUnsentSelection()) ShowValue();
-    InvalidateRect(GetInputWindow(), nullptr, TRUE);
+    if (GetInputWindow()) InvalidateRect(GetInputWindow(), nullptr, TRUE);
     Send(CB_SHOWDROPDOWN, FALSE);
 }
 

@@ -23,13 +23,13 @@ protected:
     bool KeepsUserInput() const override { return IsListOpen() || HasUnsentSelection(); }
 
     virtual bool KeepsChoicesWithoutNewOnes() const = 0;
-    virtual void OnNotification(WORD code) = 0;  // CBN_…; may end the control
+    virtual void OnNotification(WORD code) = 0;  // CBN_…
 
     bool IsListOpen() const { return m_list != List::Closed; }
     bool HasUnsentSelection() const { return GetSelection() != m_settledIndex; }
     bool ShowsOtherValue() const { return !IsListOpen() && GetSelection() != m_valueIndex; }
     void ShowValue();
-    void SendSelection();  // may end the control
+    void SendSelection();
 
 private:
     enum class List
@@ -83,7 +83,7 @@ protected:
     void OnNotification(WORD code) override;
 
 private:
-    void Settle();  // may end the control
+    void Settle();
     LRESULT ChooseColours(const WindowMessage& message) const;
 
     bool m_looksWritable = true;

@@ -416,10 +416,7 @@ void CFdtControlBase::Fire(CSetEvent& event, const std::optional<_bstr_t>& refus
     if (AreEventsBlocked()) return;
 
     m_refusal = refusal;  // that of an earlier input is over
-    const CLifeWatch watch = Watch();
     m_controller.FireEvent(event);
-    if (watch.HasEnded()) return;
-
     if (event.IsRejected()) m_refusal = event.GetErrorText();
     UpdateStatusIcon();
 }

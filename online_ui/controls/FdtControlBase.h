@@ -149,8 +149,8 @@ protected:
     bool HasRefusal() const { return m_refusal.has_value(); }
     std::optional<_bstr_t> Validate(const _bstr_t& text) const;  // what the validator has against it
 
-    // Any of these may end the control: the caller returns, or asks its Watch first. The status icon shows
-    // the outcome of a set event; "refusal" is what the control itself has against the value.
+    // The status icon shows the outcome of a set event; "refusal" is what the control itself has against the
+    // value.
     void Fire(CSetEvent& event, const std::optional<_bstr_t>& refusal = {});
     void Fire(CActionEvent& event);
     void Refuse(const _bstr_t& reason);  // an input that cannot even be sent
@@ -158,7 +158,6 @@ protected:
 
     EventSource GetEventSource() const { return {m_viewId, m_controlId, m_tag, m_showInstanceDatasetIcon}; }
     bool AreEventsBlocked() const { return m_areEventsBlocked || m_hasEnded; }  // no change is the user's
-    CLifeWatch Watch() const { return m_input.Watch(); }
 
     IApplicationView& m_view;
     IUIController& m_controller;

@@ -1,6 +1,5 @@
 #include "online_ui/controls/FdtCustomDialogControl.h"
 
-#include "framework/foundation/Guard.h"
 #include "online_ui/common/HostedDialog.h"
 #include "platform/window/Window.h"
 
@@ -9,15 +8,6 @@ CFdtCustomDialogControl::CFdtCustomDialogControl(long dialogId, IApplicationView
     : m_dialogId(dialogId), m_view(view), m_controller(controller)
 {
     AttachHost(view);
-}
-
-CFdtCustomDialogControl::~CFdtCustomDialogControl()
-{
-    const auto rescueWindow = [&]
-    {
-        if (IsChild(m_view.GetHwnd(), GetDialogWindow())) DetachHost(m_controller.GetApplicationAreaWindow());
-    };
-    Guard("CFdtCustomDialogControl::~CFdtCustomDialogControl", rescueWindow);  // it would end with the page's
 }
 
 HWND CFdtCustomDialogControl::GetDialogWindow() const
@@ -30,6 +20,14 @@ void CFdtCustomDialogControl::Create()
 {
     OnViewActivated();
     SetWindowShown(GetDialogWindow(), true);
+}
+
+void CFdtCustomDialogControl::Destroy()
+{
+    if (!IsChild(m_view.GetHwnd(), GetDialogWindow())) return;  // another page shows it
+
+    OnViewDeactivated();
+    DetachHost(m_controller.GetApplicationAreaWindow());  // its window would end with the page's
 }
 
 POINT CFdtCustomDialogControl::GetScrollOffset() const

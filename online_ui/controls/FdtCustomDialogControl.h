@@ -9,10 +9,9 @@ class CFdtCustomDialogControl : public IFdtControl
 {
 public:
     CFdtCustomDialogControl(long dialogId, IApplicationView& view, IUIController& controller);
-    ~CFdtCustomDialogControl() override;
 
     void Create() override;
-    void Destroy() override { OnViewDeactivated(); }
+    void Destroy() override;  // the dialog stays the controller's
     _bstr_t GetTypeName() const override { return L"FdtCustomDialogControl"; }
     long GetControlId() const override { return m_dialogId; }
 

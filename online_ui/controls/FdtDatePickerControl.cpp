@@ -50,7 +50,7 @@ void CFdtDatePickerControl::UpdateEditState()
     if (std::exchange(m_looksWritable, isWritable) == isWritable) return;
 
     if (IsChanged()) ShowDate(m_dataDate);
-    InvalidateRect(GetInputWindow(), nullptr, TRUE);
+    if (GetInputWindow()) InvalidateRect(GetInputWindow(), nullptr, TRUE);
 }
 
 void CFdtDatePickerControl::ApplyControlData(IXMLDOMNode* data)

@@ -31,7 +31,7 @@ private:
     _bstr_t GetDate() const;
     bool IsChanged() const;
     void ShowDate(const _bstr_t& date);
-    void CommitDate();  // may end the control
+    void CommitDate();
 
     _bstr_t m_dataDate;     // the DTM's
     _bstr_t m_settledDate;  // the last one shown for the DTM or sent to it

@@ -24,7 +24,7 @@ private:
     void SubclassFields();
     DWORD GetAddress() const;
     void OnFieldKillFocus(HWND next);
-    void CommitAddress();  // may end the control
+    void CommitAddress();
 
     std::vector<std::unique_ptr<CField>> m_fields;
     DWORD m_address = 0;      // the last one shown for the DTM or sent to it

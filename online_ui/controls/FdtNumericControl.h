@@ -13,7 +13,7 @@ public:
     void SetEditFormat(const _bstr_t& format);
 
     _bstr_t GetTypeName() const override { return L"FdtNumericControl"; }
-    void UpdateFromControlData(IXMLDOMNode* data) override;  // may end the control
+    void UpdateFromControlData(IXMLDOMNode* data) override;
 
 protected:
     void ApplyControlData(IXMLDOMNode* data) override;

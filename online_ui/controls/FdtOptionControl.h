@@ -26,7 +26,7 @@ private:
 
     std::vector<POINT> PlaceItems(int itemWidth) const;
     void ShowSelection();
-    void OnButtonClicked(const _bstr_t& tag);  // may end the control
+    void OnButtonClicked(const _bstr_t& tag);
 
     CChoiceCollection m_choices;
     std::vector<std::unique_ptr<COptionButton>> m_buttons;

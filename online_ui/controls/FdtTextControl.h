@@ -36,13 +36,13 @@ protected:
     {
         return ReadAttribute(data, L"value");
     }
-    virtual void SendValue();  // may end the control
+    virtual void SendValue();
 
     _bstr_t GetInputText() const { return GetTextOfWindow(GetInputWindow()); }
     // The same, and the window is asked only where the user has typed.
     _bstr_t GetShownText() const { return m_showsUserText ? GetInputText() : m_settledText; }
     Selection GetSelection() const;
-    void SendText(const _bstr_t& text);  // may end the control
+    void SendText(const _bstr_t& text);
 
 private:
     void ShowValue(const _bstr_t& value);

@@ -42,18 +42,12 @@ void CEditModel::CreateTimerView()
 {
     const auto fire = [this](UINT_PTR timerId)
     {
-        CTimerEventImpl event(static_cast<long>(timerId));
+        CTimerEventImpl event([this, timerId] { OnTimer(static_cast<long>(timerId)); });
         GetController().FireEvent(event);
     };
     m_timerView = std::make_unique<CTimerView>(fire);
     m_timerView->SetUIController(&GetController());
     m_timerView->Create(GetController().GetApplicationAreaWindow());
-}
-
-bool CEditModel::OnTimerEvent(CTimerEvent& event)
-{
-    OnTimer(event.GetId());
-    return false;  // no refresh is to follow
 }
 
 void CEditModel::OnTimer(long timerId)
@@ -130,5 +124,5 @@ bool CEditModel::ActiveViewHasInvalidWritableControl() const
 
 CIdentificationView* CEditModel::GetIdentificationView() const
 {
-    return m_identificationWatch && !m_identificationWatch->HasEnded() ? m_identificationView : nullptr;
+    return m_identificationView && m_identificationView->GetHwnd() ? m_identificationView : nullptr;
 }

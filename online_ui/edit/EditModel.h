@@ -32,7 +32,6 @@ public:
     void RefreshApplyState(long viewId) override;
     void ShowHelp(long viewId, DWORD helpContextId) override;
     void OnTimer(long timerId) override;  // never throws
-    bool OnTimerEvent(CTimerEvent& event) override;
 
     bool IsMethodRunning() const;
     void StartTimer(UITimerId id, UINT milliseconds);  // one that runs starts anew
@@ -41,7 +40,7 @@ public:
 private:
     bool ActiveViewHasModifiedValidControl() const;
     bool ActiveViewHasInvalidWritableControl() const;
-    CIdentificationView* GetIdentificationView() const;  // null before it is made, and once it is gone
+    CIdentificationView* GetIdentificationView() const;  // null while it has no window
     void CreateTimerView();
     void StartCyclicTimer();
     void StopCyclicTimer();
@@ -192,7 +191,7 @@ public:
     void PrintRequest() override;
 
 private:
-    bool SettleEdits(Leaving why);  // true: go on. After false the edit model may be gone
+    bool SettleEdits(Leaving why);  // true: go on
     void TrimViews();               // before a page is built
 
     // EditModelLayout.cpp: builds the tree and its views, on the device level or the block level.
@@ -231,7 +230,6 @@ private:
     std::unique_ptr<CParameterDescriptionFactory> m_descriptionFactory;
     std::unique_ptr<CTimerView> m_timerView;
     CIdentificationView* m_identificationView = nullptr;  // the identification area owns it
-    std::optional<CLifeWatch> m_identificationWatch;
 
     // The DTM.
     enum class Connection
@@ -284,6 +282,4 @@ private:
     std::optional<FieldFocus> m_lostFocus;
     HWND m_focusMeanwhile = nullptr;
     bool m_isKeepingFocus = false;
-
-    CLifetime m_lifetime;
 };

@@ -39,6 +39,12 @@ void CEditModelBase::Initialize(IUIController& controller, ITextResource& texts,
     m_dtm.Attach(dtm, progId);
 }
 
+bool CEditModelBase::OnWorkEvent(CWorkEvent& event)
+{
+    event.Run();
+    return false;  // no refresh is to follow
+}
+
 bool CEditModelBase::CanModifyParameters() const
 {
     return m_controller && m_controller->IsRegisteredAtDtm() &&

@@ -16,6 +16,7 @@ public:
 
     void UpdateUI(UINotificationId, const _bstr_t&) override {}
     bool HandleEvent(CUIEventBase& event) override { return event.Accept(*this); }
+    bool OnWorkEvent(CWorkEvent& event) override;
     bool CanModifyParameters() const override;
     void RefreshApplyState(long viewId) override;
     void ShowHelp(long, DWORD) override {}

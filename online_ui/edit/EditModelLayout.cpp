@@ -117,7 +117,8 @@ void CEditModel::ShowDeviceLevelUI(DeviceStatus status)
         if (!SettleEdits(Leaving::ShowDeviceLevel) || !SetLevel(true)) return;
         ShowPage(status <= DeviceStatus::OutOfSpecification ? DeviceStatusViewId : ValveDiagnosisViewId);
     };
-    Guard("CEditModel::ShowDeviceLevelUI", show);
+    CClickEventImpl click(show);
+    GetController().FireEvent(click);
 }
 
 void CEditModel::ShowBlockLevelUI(DeviceCondition condition)
@@ -127,7 +128,8 @@ void CEditModel::ShowBlockLevelUI(DeviceCondition condition)
         if (!SettleEdits(Leaving::ShowBlockLevel) || !SetLevel(false)) return;
         ShowPage(BlockRootMenuViewId);
     };
-    if (condition != DeviceCondition::Normal) Guard("CEditModel::ShowBlockLevelUI", show);
+    CClickEventImpl click(show);
+    if (condition != DeviceCondition::Normal) GetController().FireEvent(click);
 }
 
 void CEditModel::ToggleLevel()

@@ -79,10 +79,7 @@ bool CEditModel::SettleEdits(Leaving why)
         return DecideInvalid(isModified ? AskViewChangeWithInvalid() : AskViewChangeWithInvalidOnly(), rule);
     };
 
-    const CLifeWatch watch = m_lifetime.Watch();
     const Outcome outcome = decide();
-    if (watch.HasEnded()) return false;
-
     if (outcome == Stay) UpdateLocks();  // Cancel remains a way out
     if (outcome == Apply) return BeginApplyModifiedParameters();
     if (outcome != Discard) return outcome == GoOn;
@@ -113,11 +110,15 @@ bool CEditModel::OnViewChangingEvent(CViewChangingEvent& event)
 
 void CEditModel::PrintRequest()
 {
-    const auto print = [&]
-    {
-        if (SettleEdits(Leaving::Print)) GetDtm().SetItem(L"PrintRequest", int{FunctionOnlineParameterize});
-    };
-    if (!IsMethodRunning()) Guard("CEditModel::PrintRequest", print);
+    if (IsMethodRunning()) return;
+
+    bool isSettled = false;
+    CClickEventImpl settle([&] { isSettled = SettleEdits(Leaving::Print); });
+    GetController().FireEvent(settle);
+
+    // The frame prints with a message loop, so not inside the event.
+    const auto print = [&] { GetDtm().SetItem(L"PrintRequest", int{FunctionOnlineParameterize}); };
+    if (isSettled) Guard("CEditModel::PrintRequest", print);
 }
 
 bool CEditModel::OnViewActivatedEvent(CViewActivatedEvent& event)

@@ -3,6 +3,7 @@
 #include "online_ui/edit/EditModel.h"
 
 #include "framework/foundation/Guard.h"
+#include "online_ui/common/AutoFlag.h"
 #include "online_ui/common/IdentificationArea.h"
 #include "online_ui/common/NavigationArea.h"
 #include "online_ui/common/StatusArea.h"
@@ -55,7 +56,6 @@ void CEditModel::CreateIdentificationView()
     SetWindowContextHelpId(view->GetHwnd(), IdentificationHelpContextId);
 
     m_identificationView = view.get();
-    m_identificationWatch = view->Watch();
     GetIdentificationArea().ShowView(true);
     GetIdentificationArea().SetView(std::move(view));
 }
@@ -63,6 +63,7 @@ void CEditModel::CreateIdentificationView()
 bool CEditModel::PrepareToClose()
 {
     const CLocation here("CEditModel::PrepareToClose");
+    const CAutoFlag inEvent(m_isInUsersEvent);
     if (m_isAskedToClose) Guard(here, [&] { HandOverFocusedText(); });  // it may have been pasted since
     if (m_isAskedToClose) return true;
 
@@ -109,7 +110,6 @@ void CEditModel::Shutdown()
     m_methodProxy.SetDtm(nullptr);
     CEditModelBase::Shutdown();
 
-    // The header has timers of its own, and its own way to the DTM.
-    if (CIdentificationView* const header = GetIdentificationView())
-        Guard(here, [&] { header->StopCyclicTimers(); });
+    // The header has timers and reads of its own, and its own way to the DTM.
+    if (m_identificationView) Guard(here, [&] { m_identificationView->StopCyclicTimers(); });
 }

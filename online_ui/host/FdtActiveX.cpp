@@ -17,7 +17,6 @@ void* CFdtActiveX::FindInterface(REFIID id)
 
 MessageResult CFdtActiveX::OnMessage(const WindowMessage& message)
 {
-    const IUnknownPtr alive = KeepAlive();
     const MessageResult result = OnControlMessage(message);
     return result ? result : COleControl::OnMessage(message);
 }

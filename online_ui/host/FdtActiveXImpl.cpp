@@ -8,6 +8,7 @@
 #include "online_ui/common/ControlIds.h"
 #include "online_ui/common/UIEditModel.h"
 #include "online_ui/common/XmlFunctions.h"
+#include "platform/com/CallScope.h"
 
 namespace
 {
@@ -52,7 +53,7 @@ HRESULT CFdtActiveXImpl::Init(BSTR invokeId, BSTR functionCall, IUnknown* dtm, V
     if (!dtm || !functionCall || !wcsstr(functionCall, FunctionCallSchema)) return S_OK;
     if (!m_isCreated || !m_editModel || m_dtm) return S_OK;
 
-    const IUnknownPtr alive = GetControllingUnknown();
+    const CCallScope call;
     const auto bind = [&]
     {
         const CAutoFlag starting(m_isOccupied);
@@ -127,9 +128,12 @@ HRESULT CFdtActiveXImpl::PrepareToRelease(VARIANT_BOOL* result)
 {
     if (!result) return E_POINTER;
 
-    const IUnknownPtr alive = GetControllingUnknown();
+    const CCallScope call;
     *result = MayClose() ? VARIANT_TRUE : VARIANT_FALSE;
-    if (*result) Unbind();
+    if (*result)
+        Unbind();
+    else
+        RequestReplay();
     return S_OK;
 }
 
@@ -137,6 +141,7 @@ bool CFdtActiveXImpl::MayClose()
 {
     if (!m_dtm) return true;
 
+    const CAutoFlag asking(m_isOccupied);
     const bool agrees =
         GuardResult("CFdtActiveXImpl::MayClose", true, [&] { return m_editModel->PrepareToClose(); });
     return agrees || !m_isCreated || !m_dtm;  // else nobody could ever remove the reason of the refusal
@@ -159,7 +164,7 @@ void CFdtActiveXImpl::Unbind()
 
 HRESULT CFdtActiveXImpl::UpdateUI(long notificationId, const VARIANT& data)
 {
-    const IUnknownPtr alive = GetControllingUnknown();
+    const CCallScope call;
     const auto take = [&]
     {
         const UpdateUIRecord notification = {static_cast<UINotificationId>(notificationId), _variant_t(data)};

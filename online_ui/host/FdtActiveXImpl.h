@@ -32,6 +32,8 @@ private:
         _bstr_t text;
     };
 
+    virtual IUnknownPtr GetControllingUnknown() const = 0;
+
     // FdtActiveXImpl.cpp
     void Register(IUnknown* dtm);
     void StartUI(const _bstr_t& functionCall);
@@ -61,5 +63,5 @@ private:
 
     // What has come while the control was busy or occupied, the oldest first.
     std::deque<UpdateUIRecord> m_deferred;
-    bool m_isOccupied = false;  // with its start or with a notification
+    bool m_isOccupied = false;  // with its start, a notification or the question before its end
 };

@@ -4,7 +4,6 @@
 #include "framework/foundation/Guard.h"
 #include "framework/foundation/StringUtilities.h"
 #include "framework/foundation/XMLLoader.h"
-#include "online_ui/common/AutoFlag.h"
 #include "online_ui/common/UIEditModel.h"
 #include "online_ui/common/UIEvents.h"
 #include "online_ui/common/XmlFunctions.h"
@@ -35,17 +34,32 @@ void ForEach(const std::map<long, std::unique_ptr<Item>>& items, Action action)
 }
 }  // namespace
 
+// Notifications wait until the outermost has ended.
+class CUIController::CBusyScope
+{
+public:
+    explicit CBusyScope(CUIController& controller)
+        : m_controller(controller), m_wasBusy(std::exchange(controller.m_isBusy, true))
+    {
+    }
+    CBusyScope(const CBusyScope&) = delete;
+    CBusyScope& operator=(const CBusyScope&) = delete;
+    ~CBusyScope()
+    {
+        m_controller.m_isBusy = m_wasBusy;
+        if (!m_wasBusy) m_controller.m_host.OnEventEnded();
+    }
+
+private:
+    const CCallScope m_call;
+    CUIController& m_controller;
+    const bool m_wasBusy;
+};
+
 bool CUIController::FireEvent(CUIEventBase& event)
 {
-    const CCallScope call;
-    const IUnknownPtr alive = m_host.GetControllingUnknown();
-    bool isHandled = false;
-    {
-        const CAutoFlag busy(m_isBusy);
-        isHandled = HandToEditModel(event);
-    }
-    if (!m_isBusy) m_host.OnEventEnded();
-    return isHandled;
+    const CBusyScope busy(*this);
+    return HandToEditModel(event);
 }
 
 bool CUIController::HandToEditModel(CUIEventBase& event)
@@ -56,7 +70,7 @@ bool CUIController::HandToEditModel(CUIEventBase& event)
 
 void CUIController::ShowHelp(long viewId, DWORD helpContextId)
 {
-    const IUnknownPtr alive = m_host.GetControllingUnknown();
+    const CBusyScope busy(*this);
     if (m_editModel) m_editModel->ShowHelp(viewId, helpContextId);
 }
 
@@ -102,9 +116,10 @@ void CUIController::ReleaseAll()
     RemoveAllViews();  // before the dialogs that they show
     while (!m_listeners.empty())
     {
-        const std::unique_ptr<IHostedDialog> dialog =
-            std::move(m_listeners.extract(m_listeners.begin()).mapped());
+        std::unique_ptr<IHostedDialog> dialog = std::move(m_listeners.extract(m_listeners.begin()).mapped());
         if (dialog->IsActivated()) Guard("CUIController::ReleaseAll", [&] { dialog->OnViewDeactivated(); });
+        DestroyWindow(dialog->GetWindow());
+        KeepForCall(std::move(dialog));
     }
     m_windows = nullptr;
 }
@@ -158,7 +173,7 @@ void CUIController::ShowView(long viewId)
 {
     if (!m_windows) return;
 
-    const IUnknownPtr alive = m_host.GetControllingUnknown();
+    const CBusyScope busy(*this);
     if (!GetView(viewId))
     {
         CViewRequestEventImpl request(viewId);

@@ -14,9 +14,8 @@ class IControlHost
 public:
     virtual ~IControlHost() = default;
 
-    virtual IUnknownPtr GetControllingUnknown() const = 0;  // held, it keeps the whole control alive
-    virtual HWND GetControlWindow() const = 0;              // or null
-    virtual void OnEventEnded() = 0;                        // the outermost one
+    virtual HWND GetControlWindow() const = 0;  // or null
+    virtual void OnEventEnded() = 0;            // the outermost one
 };
 
 class CUIController : public IUIController
@@ -90,6 +89,8 @@ public:
     }
 
 private:
+    class CBusyScope;
+
     bool HandToEditModel(CUIEventBase& event);
     void LeaveShownView(HWND next);
     void DestroyView(std::unique_ptr<IApplicationView> view);

@@ -33,14 +33,13 @@ std::unique_ptr<CParameterDescriptor> CreateDescriptor(long dataSetId, Parameter
 
 IParameterDescription* CParameterDescriptionFactory::GetParameterDescription(long dataSetId, ParameterID id)
 {
-    const CLifeWatch watch = m_lifetime.Watch();
     if (const auto known = m_descriptors.find(id); known != m_descriptors.end())
     {
         known->second->Reload(dataSetId);
-        return watch.HasEnded() ? nullptr : known->second.get();
+        return known->second.get();
     }
 
     std::unique_ptr<CParameterDescriptor> descriptor = CreateDescriptor(dataSetId, id, m_access);
-    if (!descriptor || watch.HasEnded()) return nullptr;
+    if (!descriptor) return nullptr;
     return m_descriptors.emplace(id, std::move(descriptor)).first->second.get();
 }

@@ -17,5 +17,4 @@ public:
 private:
     const IParameterAccessPtr m_access;
     std::map<ParameterID, std::unique_ptr<CParameterDescriptor>> m_descriptors;
-    CLifetime m_lifetime;
 };

@@ -50,9 +50,7 @@ _bstr_t DescribeParameter(IParameterAccessPtr access, long dataSetId, ParameterI
 
 void CParameterDescriptor::Reload(long dataSetId)
 {
-    const CLifeWatch watch = m_lifetime.Watch();
-    const _bstr_t document = DescribeParameter(m_access, dataSetId, m_id);
-    if (!watch.HasEnded()) LoadFromControlData(document);
+    LoadFromControlData(DescribeParameter(m_access, dataSetId, m_id));
 }
 
 void CParameterDescriptor::LoadFromControlData(const _bstr_t& document)

@@ -2,7 +2,6 @@
 
 #include "online_ui/parameters/ParameterDescription.h"
 #include "platform/interfaces/FdtInterfaces.h"
-#include "platform/window/Lifetime.h"
 
 // Any case of letters. Throws for a name that is unknown, or of a type that no descriptor takes.
 EValueType StringToValueType(const _bstr_t& name);
@@ -48,5 +47,4 @@ private:
     _bstr_t m_name;
     EValueType m_valueType = EUnknownValueType;
     bool m_isAvailable = false;
-    CLifetime m_lifetime;
 };

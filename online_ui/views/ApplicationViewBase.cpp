@@ -58,16 +58,18 @@ ControlDataByTag ReadControlData(IXMLDOMNode* viewData)
 
 CApplicationViewBase::~CApplicationViewBase()
 {
-    DestroyControls();
-    Destroy();
+    CApplicationViewBase::Close();
 }
 
 void CApplicationViewBase::Close()
 {
     if (!GetHandle()) return;
+
     const CAutoFlag updating(m_isUpdating);
     const CPaintPause pause(GetHandle());
     m_toolTip.Destroy();
+
+    // The last one first: the dialog hands a lost focus to its first control, so it moves only once.
     for (const auto& control : m_controls | std::views::values | std::views::reverse) control->Destroy();
     Destroy();
 }
@@ -113,17 +115,6 @@ IFdtControl* CApplicationViewBase::GetControl(long controlId) const
 {
     const auto found = m_controls.find(controlId);
     return found == m_controls.end() ? nullptr : found->second.get();
-}
-
-void CApplicationViewBase::DestroyControls()
-{
-    const CAutoFlag updating(m_isUpdating);
-    const CPaintPause pause(GetHandle());
-    m_toolTip.Destroy();
-    m_layoutManager.reset();  // it points to them
-
-    // The last one first: the dialog hands a lost focus to its first control, so it moves only once.
-    while (!m_controls.empty()) m_controls.extract(std::prev(m_controls.end()));
 }
 
 void CApplicationViewBase::Activate()
@@ -181,9 +172,8 @@ void CApplicationViewBase::UpdateControls(const _bstr_t& viewData)
     const IXMLDOMDocument2Ptr document = CreateXmlDocument(viewData);
     if (!document) return;
 
-    const CLifeWatch watch = Watch();
     ApplyViewData(document);
-    if (!watch.HasEnded()) UpdateViewState();
+    UpdateViewState();
 }
 
 void CApplicationViewBase::ApplyViewData(IXMLDOMNode* viewData)
@@ -194,7 +184,6 @@ void CApplicationViewBase::ApplyViewData(IXMLDOMNode* viewData)
     std::optional<CPaintPause> pause;
     if (!std::exchange(m_isFilled, true)) pause.emplace(GetHandle());
 
-    const CLifeWatch watch = Watch();  // a control that is locked gives up the focus, and events follow
     const bool wasUpdating = std::exchange(m_isUpdating, true);
     for (const auto& control : m_controls | std::views::values)
     {
@@ -202,7 +191,7 @@ void CApplicationViewBase::ApplyViewData(IXMLDOMNode* viewData)
         if (found == elements.end()) continue;
 
         Guard("CApplicationViewBase::ApplyViewData", [&] { control->UpdateFromControlData(found->second); });
-        if (watch.HasEnded() || !GetHandle()) return;
+        if (!GetHandle()) return;  // a locked field gives up the focus, and its event may close the page
     }
     m_isUpdating = wasUpdating;
     if (m_isLayoutDue) RecalcLayout();
@@ -210,12 +199,7 @@ void CApplicationViewBase::ApplyViewData(IXMLDOMNode* viewData)
 
 void CApplicationViewBase::UpdateEditState()
 {
-    const CLifeWatch watch = Watch();
-    for (const auto& control : m_controls | std::views::values)
-    {
-        control->UpdateEditState();
-        if (watch.HasEnded()) return;
-    }
+    for (const auto& control : m_controls | std::views::values) control->UpdateEditState();
 }
 
 void CApplicationViewBase::UpdateViewState()

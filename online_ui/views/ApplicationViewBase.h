@@ -62,7 +62,6 @@ protected:
     MessageResult OnMessage(const WindowMessage& message) override;
 
     IUIController& GetController() const;  // throws before there is one
-    void DestroyControls();                // and the tooltip
 
 private:
     // What the controller's answers to a control's state depend on.
@@ -76,7 +75,7 @@ private:
     };
 
     std::vector<HWND> GetWindowsOf(const _bstr_t& tag) const;  // of all controls with that tag
-    void ApplyViewData(IXMLDOMNode* viewData);                 // may end the page
+    void ApplyViewData(IXMLDOMNode* viewData);
     bool SumUpStates();  // whether anything has changed since the last time
 
     const int m_dialogId;

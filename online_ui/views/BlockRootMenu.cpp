@@ -130,7 +130,7 @@ MessageResult CBlockRootMenu::OnMessage(const WindowMessage& message)
     if (message.id != WM_TIMER || message.wParam != OfflineTimer) return CFixedPage::OnMessage(message);
 
     KillTimer(GetHwnd(), OfflineTimer);
-    ReloadControls();
+    RunAtTimer([this] { ReloadControls(); });
     return 0;
 }
 
@@ -181,15 +181,14 @@ void CBlockRootMenu::TakeDtmInfo(const DtmInfo& info)
     if (info.hasNewLanguage) ShowTexts();
     if (info.isOnline.value_or(true)) return;
 
-    SetTimer(GetHwnd(), OfflineTimer, OfflineDelay, nullptr);
+    if (GetHwnd()) SetTimer(GetHwnd(), OfflineTimer, OfflineDelay, nullptr);
     ResetBlockExecutionIcons();
 }
 
 void CBlockRootMenu::ReloadControls()
 {
-    const CLifeWatch watch = Watch();
     _bstr_t viewData;
     _com_util::CheckError(
         GetDtm()->GetControlsData(UIModeOnline, GetListOfControls(), viewData.GetAddress()));
-    if (!watch.HasEnded()) UpdateControls(viewData);
+    UpdateControls(viewData);
 }

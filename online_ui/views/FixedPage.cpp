@@ -5,6 +5,7 @@
 #include "framework/foundation/StringUtilities.h"
 #include "online_ui/common/TextResource.h"
 #include "online_ui/common/UIController.h"
+#include "online_ui/common/UIEvents.h"
 #include "online_ui/common/XmlFunctions.h"
 
 CFdtControlBase& CFixedPage::Attach(std::unique_ptr<CFdtControlBase> control, int iconItem, int inputItem,
@@ -15,6 +16,12 @@ CFdtControlBase& CFixedPage::Attach(std::unique_ptr<CFdtControlBase> control, in
     attached.SetTag(CConversions::ulong_to_bstr(parameter));
     AddControl(std::move(control));
     return attached;
+}
+
+void CFixedPage::RunAtTimer(const std::function<void()>& work) const
+{
+    CTimerEventImpl event(work);
+    GetController().FireEvent(event);
 }
 
 void CFixedPage::RequestBlockSchedule(const wchar_t* requester) const

@@ -27,8 +27,7 @@ protected:
     CFdtControlBase& Attach(std::unique_ptr<CFdtControlBase> control, int iconItem, int inputItem,
                             ParameterID parameter);
 
-    // Null without one. The caller's own reference, as the page may end during a call.
-    IParameterAccessPtr GetDtm() const { return m_dtm; }
+    IParameterAccessPtr GetDtm() const { return m_dtm; }  // null without one
 
     // "otherwise" when the DTM does not have the item, or not as such a value.
     template <class Value>
@@ -41,6 +40,9 @@ protected:
         };
         return GuardResult("CFixedPage::GetDtmItem", otherwise, convert);
     }
+
+    // What a timer of the page does. It is an event, and none without an edit model.
+    void RunAtTimer(const std::function<void()>& work) const;
 
     bool IsShowingBlockExecution() const { return GetDtmItem(L"IsShowingBlockExecution", false); }
     void RequestBlockSchedule(const wchar_t* requester) const;  // the answer is a notification

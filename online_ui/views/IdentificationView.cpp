@@ -174,7 +174,7 @@ public:
     void Show(HICON icon, bool showsTrouble)
     {
         m_showsTrouble = showsTrouble;
-        if (icon == reinterpret_cast<HICON>(Send(STM_GETICON))) return;
+        if (!GetHandle() || icon == reinterpret_cast<HICON>(Send(STM_GETICON))) return;
 
         Send(STM_SETICON, reinterpret_cast<WPARAM>(icon));
         InvalidateRect(GetHandle(), nullptr, TRUE);
@@ -193,8 +193,7 @@ private:
     {
         if (message.id != WM_COMMAND || HIWORD(message.wParam) != STN_CLICKED) return {};
 
-        const auto onClick = m_onClick;  // outlives this object
-        if (m_showsTrouble) onClick();
+        if (m_showsTrouble) m_onClick();
         return 0;
     }
 
@@ -212,8 +211,7 @@ CIdentificationView::CIdentificationView(IDirectParameterAccess& descriptions, I
 
 CIdentificationView::~CIdentificationView()
 {
-    DestroyControls();
-    Destroy();  // before the pictures that its items show
+    Close();  // before the pictures that its items show
 }
 
 void CIdentificationView::Activate()
@@ -290,7 +288,7 @@ MessageResult CIdentificationView::OnMessage(const WindowMessage& message)
     switch (message.id)
     {
     case WM_TIMER:
-        OnTimer(message.wParam);
+        RunAtTimer([&] { OnTimer(message.wParam); });
         return 0;
     case WM_CTLCOLORSTATIC:
         // A read-only field asks too, and stays grey.
@@ -348,6 +346,7 @@ void CIdentificationView::RequestIdentificationData()
 
 void CIdentificationView::StartCyclicTimers()
 {
+    m_isOffline = false;
     for (const auto& [timer, interval] : m_intervals)
         if (interval && IsInUse(timer) && GetHwnd()) SetTimer(GetHwnd(), timer, interval, nullptr);
     m_callBack.OnControlsDataChanged(true);
@@ -355,17 +354,17 @@ void CIdentificationView::StartCyclicTimers()
 
 void CIdentificationView::StopCyclicTimers()
 {
+    m_isOffline = true;
     for (const Cycle& cycle : Cycles)
         if (GetHwnd()) KillTimer(GetHwnd(), cycle.timer);
     ForgetStatus();
     m_faults = {};
     ShowCondition();
 
-    const CLifeWatch watch = Watch();
     VARIANT_BOOL isDone = VARIANT_FALSE;
     if (const IParameterAccessPtr dtm = GetDtm())
         dtm->CancelParameterReads(m_requester, VARIANT_FALSE, &isDone);
-    if (!watch.HasEnded()) m_callBack.OnControlsDataChanged(false);
+    m_callBack.OnControlsDataChanged(false);
 }
 
 void CIdentificationView::OnTimer(UINT_PTR timer)
@@ -392,7 +391,6 @@ void CIdentificationView::RequestReads(const std::set<UINT_PTR>& timers)
     const IParameterAccessPtr dtm = GetDtm();
     if (m_isOffline || !dtm) return;
 
-    const CLifeWatch watch = Watch();
     std::set<ParameterID> requested;
     for (const Cycle& cycle : Cycles)
     {
@@ -404,7 +402,7 @@ void CIdentificationView::RequestReads(const std::set<UINT_PTR>& timers)
             VARIANT_BOOL isQueued = VARIANT_FALSE;
             _com_util::CheckError(
                 dtm->ReadWriteParameters(UIModeOnline, m_requester, id, VARIANT_FALSE, &isQueued));
-            if (watch.HasEnded()) return;
+            if (m_isOffline) return;  // the connection may end during the call, or the control
         }
     }
     if (timers.contains(ConditionTimer)) RequestBlockSchedule(L"RequestBlockScheduleFromIdentification");
@@ -418,22 +416,19 @@ void CIdentificationView::TakeDtmInfo(const DtmInfo& info)
     if (info.hasUserLevel) UpdateEditState();
     if (!info.isOnline) return;
 
-    m_isOffline = !*info.isOnline;
-    if (m_isOffline)
-        StopCyclicTimers();
-    else
+    if (*info.isOnline)
         StartCyclicTimers();
+    else
+        StopCyclicTimers();
 }
 
 void CIdentificationView::TakeValue(ParameterID id)
 {
-    const CLifeWatch watch = Watch();
     const auto source = std::ranges::find(FaultSources, id, &FaultSource::parameter);
     const bool isStatus = id == MeasurementStatus || id == ValveDiagnosisStatus;
     if (!m_isOffline && (isStatus || source != std::end(FaultSources)))
     {
         const std::optional<DWORD> value = ReadValue(m_descriptions, id);
-        if (watch.HasEnded()) return;
         if (isStatus) return TakeStatus(id, value);
 
         m_faults.*source->fault = value && source->showsFault(*value);
@@ -473,20 +468,14 @@ void CIdentificationView::RefreshControl(ParameterID id)
     auto fields = GetFields(m_showsDeviceAddress);
     if (std::ranges::find(fields, id, &Field::parameter) == fields.end()) return;
 
-    const CLifeWatch watch = Watch();
     _bstr_t document = DescribeParameter(GetDtm(), UIModeOnline, id);
-    if (!watch.HasEnded() && id == NodeAddressInDevice && IsNodeAddressWrong())
+    if (id == NodeAddressInDevice && IsNodeAddressWrong())
         document = AddSemanticError(document, GetText(L"NODE_ADDRESS_MISMATCH_ERROR"));
-    if (!watch.HasEnded()) UpdateControls(document);
+    UpdateControls(document);
 }
 
-// False also when the header has ended meanwhile.
 bool CIdentificationView::IsNodeAddressWrong() const
 {
-    const CLifeWatch watch = Watch();
     const std::optional<DWORD> inDevice = ReadValue(m_descriptions, NodeAddressInDevice, 16);
-    if (!inDevice || watch.HasEnded()) return false;
-
-    const DWORD inProject = GetDtmItem(L"DTMNodeAddress", *inDevice);
-    return inProject != *inDevice && !watch.HasEnded();
+    return inDevice && GetDtmItem(L"DTMNodeAddress", *inDevice) != *inDevice;
 }

@@ -9,7 +9,7 @@
 #include "online_ui/views/DeviceState.h"
 #include "online_ui/views/FixedPage.h"
 
-// What the header asks of the edit model. Each call may end the header.
+// What the header asks of the edit model.
 class ICallBack
 {
 public:
@@ -98,7 +98,7 @@ private:
     bool m_showsDeviceAddress = false;  // in place of the project's
     bool m_showsBlockExecution = false;
     std::map<UINT_PTR, DWORD> m_intervals;  // milliseconds, by timer
-    bool m_isOffline = false;
+    bool m_isOffline = false;               // also once the control has let its DTM go
     ViewStateInfo m_viewState;
 
     // As each was when it was read; a moment later the DTM may call it too old.

@@ -90,12 +90,7 @@ void CTabbedApplicationViewBase::UpdateControls(const _bstr_t& viewData)
 
 void CTabbedApplicationViewBase::UpdateEditState()
 {
-    const CLifeWatch watch = Watch();
-    for (const auto& page : m_tabs.GetPages())
-    {
-        page->UpdateEditState();
-        if (watch.HasEnded()) return;
-    }
+    for (const auto& page : m_tabs.GetPages()) page->UpdateEditState();
 }
 
 ViewStateInfo CTabbedApplicationViewBase::GetViewStateInfo() const

@@ -56,9 +56,8 @@ MessageResult CTabbedControl::OnReflected(const WindowMessage& message)
         return {};
 
     IApplicationView* const previous = m_current;
-    const CLifeWatch watch = Watch();
     SelectPage(Send(TCM_GETCURSEL));
-    if (!watch.HasEnded() && GetHandle()) m_handler.OnTabChanged(m_current, previous);
+    if (GetHandle()) m_handler.OnTabChanged(m_current, previous);
     return 0;
 }
 

@@ -33,7 +33,7 @@ private:
     MessageResult OnMessage(const WindowMessage& message) override;
     MessageResult OnReflected(const WindowMessage& message) override;
 
-    void SelectPage(size_t index);  // moves the focus along, which may end this object
+    void SelectPage(size_t index);  // moves the focus along, which may close the view
     void PlaceCurrentPage();
 
     ITabChangedHandler& m_handler;

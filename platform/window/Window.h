@@ -1,7 +1,6 @@
 #pragma once
 
 #include "platform/com/Com.h"
-#include "platform/window/Lifetime.h"
 
 #include <commctrl.h>
 
@@ -51,7 +50,6 @@ public:
 
     HWND GetHandle() const { return m_handle; }  // null once the window is gone
     LRESULT Send(UINT id, WPARAM wParam = 0, LPARAM lParam = 0) const;
-    CLifeWatch Watch() const { return m_lifetime.Watch(); }  // of the object, not the window
 
 protected:
     // What it passes on goes to the child that has sent it, if any, and then to the window's own procedure.
@@ -72,7 +70,6 @@ private:
 
     HWND m_handle = nullptr;
     bool m_isOwned = false;
-    CLifetime m_lifetime;
 };
 
 // A window class of our own, whose windows get their behaviour from a CWindow. It is a static object, and so

@@ -7,12 +7,14 @@
 #include <vector>
 
 #include "bench/screen/TopWindow.h"
+#include "online_ui/common/AutoFlag.h"
 #include "online_ui/common/HostedDialog.h"
 #include "online_ui/common/IconCache.h"
 #include "online_ui/common/TextResource.h"
 #include "online_ui/common/ToolTipRelay.h"
 #include "online_ui/common/UIController.h"
 #include "online_ui/common/UIEvents.h"
+#include "tests/support/Removal.h"
 #include "tests/support/Text.h"
 
 // Texts that name themselves, "<KEY>" and "<UI_TEXT_20>", unless the test gives others.
@@ -74,11 +76,12 @@ public:
 
     bool FireEvent(CUIEventBase& event) override
     {
+        const CAutoFlag busy(m_isBusy);
         event.Accept(*this);
         if (const auto handler = onEvent) handler(event);
         return true;
     }
-    bool IsBusy() const override { return false; }
+    bool IsBusy() const override { return m_isBusy; }
     void ShowHelp(long viewId, DWORD context) override
     {
         Record("help", viewId, " " + std::to_string(context));
@@ -90,8 +93,14 @@ public:
     {
         return views.try_emplace(id, std::move(view)).second;
     }
-    void RemoveView(long id) override { views.extract(id); }
-    void RemoveAllViews() override { std::exchange(views, {}); }
+    void RemoveView(long id) override
+    {
+        if (auto view = views.extract(id)) Remove(view.mapped());
+    }
+    void RemoveAllViews() override
+    {
+        while (!views.empty()) RemoveView(views.begin()->first);
+    }
     IApplicationView* GetView(long id) const override
     {
         return views.contains(id) ? views.at(id).get() : nullptr;
@@ -162,6 +171,11 @@ private:
         return true;
     }
 
+    bool OnWorkEvent(CWorkEvent& e) override
+    {
+        e.Run();
+        return false;
+    }
     bool OnActionEvent(CActionEvent& e) override { return Record("action", e.GetId()); }
     bool OnStatusAreaEvent(CStatusAreaEvent& e) override { return Record("status", e.GetId()); }
     bool OnViewActivatedEvent(CViewActivatedEvent& e) override { return Record("activated", e.GetId()); }
@@ -192,4 +206,5 @@ private:
     }
 
     std::vector<std::string> m_events;
+    bool m_isBusy = false;
 };

@@ -57,7 +57,7 @@ TEST_F(ActionArea, MayEndWithAClick)
 {
     controller.onEvent = [&](CUIEventBase&) { area->RemoveButton(Switch); };
     Bench::Click(area->GetButton(Switch));
-    controller.onEvent = [&](CUIEventBase&) { area.reset(); };
+    controller.onEvent = [&](CUIEventBase&) { Remove(area); };
     Bench::Click(area->GetButton(Ok));
     EXPECT_EQ(controller.TakeEvents(), (Events{"action 14", "action 100"}));
     EXPECT_EQ(Bench::GetShownWindows(controller.window.GetHandle()).size(), 0u);

@@ -176,7 +176,8 @@ TEST_F(NavigationArea, FollowsTheViewThroughARebuildDuringTheQuestion)
 TEST_F(NavigationArea, ShowsNoViewWhenItEndsDuringTheQuestion)
 {
     Start(1);
-    controller.onEvent = [&](CUIEventBase&) { area.reset(); };
+    controller.onEvent = [&](CUIEventBase&) { Remove(area); };
+    const CCallScope call;
     area->SelectView(4);
     EXPECT_EQ(controller.TakeEvents(), Events{"changing 1>4"});
 }

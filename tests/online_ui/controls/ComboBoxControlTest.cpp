@@ -158,7 +158,7 @@ TYPED_TEST(ComboBoxes, GrowsForItsLongestCaption)
 
 TYPED_TEST(ComboBoxes, MayEndInsideItsEvent)
 {
-    this->controller.onEvent = [&](CUIEventBase&) { this->control.reset(); };
+    this->controller.onEvent = [&](CUIEventBase&) { Remove(this->control); };
     Bench::Choose(this->Input(), L"Auto");
     EXPECT_THAT(this->Events(), ElementsAre("combo 17=16"));
     EXPECT_EQ(GetWindow(this->view.GetHwnd(), GW_CHILD), nullptr);

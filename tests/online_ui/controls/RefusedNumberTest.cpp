@@ -56,7 +56,8 @@ TEST_F(RefusedNumber, MayEndTheControlInsideItsEvent)
     Update(L"value='80.00' valueType='EFloat' editFormat='%.2f'");
     RefuseAll();
     Bench::Overwrite(Input(), L"95");
-    controller.onEvent = [&](CUIEventBase&) { control.reset(); };
+    controller.onEvent = [&](CUIEventBase&) { Remove(control); };
+    const CCallScope call;
     Update(L"value='95.00' modified='1'");
     EXPECT_EQ(control, nullptr);
 }

@@ -195,7 +195,7 @@ TEST_F(TextControl, MayEndInsideItsEventAndSendsNothingWhenItEnds)
     controller.onEvent = [&](CUIEventBase& event)
     {
         event.SetRejected(L"refused");
-        control.reset();
+        Remove(control);
         view.stateChanges = 0;
     };
     Bench::Overwrite(Input(), L"a");

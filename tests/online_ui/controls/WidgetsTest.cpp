@@ -77,7 +77,7 @@ TEST_F(Widgets, PaintNothingAtARefreshThatChangesNothing)
 
 TEST_F(Widgets, MayBeDeletedByTheirOwnEvent)
 {
-    controller.onEvent = [&](CUIEventBase&) { control.reset(); };
+    controller.onEvent = [&](CUIEventBase&) { Remove(control); };
     for (const Sample& sample : Samples)
     {
         if (!sample.clickedClass) continue;

@@ -39,7 +39,11 @@ struct CEditController : CRecordingController
     CFakeToolbar toolbar;
     bool isToolbarHidden = false;
 
-    bool FireEvent(CUIEventBase& event) override { return model.HandleEvent(event); }
+    bool FireEvent(CUIEventBase& event) override
+    {
+        const CCallScope call;
+        return model.HandleEvent(event);
+    }
     bool CanModifyParameters() const override { return model.CanModifyParameters(); }
     void ForwardToEditModel(long viewId) override { model.RefreshApplyState(viewId); }
     void HideToolbarArea(bool hide) override { isToolbarHidden = hide; }
@@ -75,8 +79,8 @@ struct CEditController : CRecordingController
     // As when the frame destroys the control's window.
     void LoseWindows()
     {
-        views.clear();
-        identification.view.reset();
+        RemoveAllViews();
+        if (identification.view) DestroyWindow(identification.view->GetHwnd());
         actionArea = nullptr;
         identificationArea = nullptr;
         navigationArea = nullptr;

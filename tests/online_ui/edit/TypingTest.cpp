@@ -1,7 +1,9 @@
 #include "tests/online_ui/edit/EditModelFixture.h"
 
+using testing::Each;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::StartsWith;
 
 namespace
 {
@@ -121,6 +123,27 @@ TEST_F(EditTyping, ReloadsThePageOfTheFieldNotTheNextOne)
     Tick(TimerHeldRebuild);
     EXPECT_EQ(controller.GetView(PageId), nullptr);
     EXPECT_THAT(TakeCalls({"layout"}), IsEmpty());
+}
+
+TEST_F(EditTyping, RebuildsNothingWhileAQuestionAboutTheEditsIsOpen)
+{
+    const std::function<void()> questions[] = {
+        [&] { model.ShowDeviceLevelUI(DeviceStatus::Failure); },
+        [&] { model.ShowBlockLevelUI(DeviceCondition::Failed); },
+        [&] { model.PrintRequest(); },
+        [&] { model.PrepareToClose(); },
+    };
+    Type(L"0");
+    Notify(UINotifyRebuildUserInterface);
+    View().isModified = true;
+    SetFocus(controller.window.GetHandle());
+    dtm.onCall = [&](const std::string&) { Tick(TimerHeldRebuild); };
+    for (const auto& ask : questions) ask();
+    EXPECT_THAT(TakeCalls({"ask", "layout"}), testing::AllOf(testing::SizeIs(4), Each(StartsWith("ask"))));
+
+    dtm.onCall = nullptr;
+    Tick(TimerHeldRebuild);
+    EXPECT_THAT(TakeCalls({"layout"}), testing::Contains("layout"));
 }
 
 TEST_F(EditTyping, TakesTheFieldsTextBeforeItWritesOrAsks)

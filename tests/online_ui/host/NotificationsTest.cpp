@@ -59,6 +59,20 @@ TEST_F(Notifications, DoNotOvertakeOneThatIsInHand)
     EXPECT_THAT(journal.Take(), ElementsAre("told a", "a is done", "told b"));
 }
 
+TEST_F(Notifications, WaitForTheAnswerBeforeTheEnd)
+{
+    control.model.mayClose = false;
+    journal.actions["PrepareToClose"] = [&]
+    {
+        Tell(L"a");
+        Bench::DispatchMessages();
+        journal.Note("refused");
+    };
+    EXPECT_FALSE(PrepareToRelease());
+    Bench::DispatchMessages();
+    EXPECT_THAT(journal.Take(), ElementsAre("PrepareToClose", "refused", "told a"));
+}
+
 TEST_F(Notifications, ThatCannotBeReadFailAndReachNobody)
 {
     _variant_t nothing;

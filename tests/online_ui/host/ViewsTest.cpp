@@ -78,7 +78,7 @@ TEST_F(Views, AMissingOneIsAskedOfTheEditModel)
     EXPECT_EQ(GetController().GetActiveViewId(), 1);
     EXPECT_TRUE(IsShown(1));
 
-    journal.actions["request 3"] = [&] { EXPECT_TRUE(Add(3) && !GetController().IsBusy()); };
+    journal.actions["request 3"] = [&] { EXPECT_TRUE(Add(3) && GetController().IsBusy()); };
     GetController().ShowView(3);
     EXPECT_THAT(journal.Take(), ElementsAre("request 3", "request 3", "activated 3"));
     EXPECT_TRUE(IsShown(3));

@@ -4,6 +4,7 @@
 #include "online_ui/parameters/ParameterDescriptionFactory.h"
 #include "online_ui/parameters/ValueArrayDescriptor.h"
 #include "online_ui/parameters/ValueDescriptors.h"
+#include "platform/com/CallScope.h"
 #include "tests/support/DescribingDTM.h"
 
 using testing::ElementsAre;
@@ -123,8 +124,9 @@ TEST_F(Descriptors, SurviveTheEndOfTheirFactoryDuringACall)
     {
         auto doomed = std::make_unique<CParameterDescriptionFactory>(&dtm);
         if (isKnown) doomed->GetParameterDescription(2, Id);
-        dtm.onCall = [&] { doomed.reset(); };
-        EXPECT_EQ(doomed->GetParameterDescription(2, Id), nullptr);
+        dtm.onCall = [&] { KeepForCall(std::move(doomed)); };
+        const CCallScope call;
+        EXPECT_EQ(Text(doomed->GetParameterDescription(2, Id)->GetValue()), "1");
         dtm.onCall = nullptr;
     }
 }

@@ -157,7 +157,8 @@ TEST_F(BlockOverview, LooksOnceMoreWhenTheConnectionHasEnded)
     dtm.onCall = [&]
     {
         EXPECT_FALSE(takeTimer()) << "a failure must not leave it running";
-        view.reset();
+        EXPECT_TRUE(controller.IsBusy()) << "notifications wait";
+        Remove(view);
     };
     view->Send(WM_TIMER, CBlockRootMenu::OfflineTimer);
     EXPECT_THAT(dtm.TakeCalls(), ElementsAre("controls"));

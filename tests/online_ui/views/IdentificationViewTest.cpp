@@ -11,8 +11,10 @@
 
 using namespace KnownParameters;
 using enum CIdentificationView::Timer;
+using testing::Each;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::StartsWith;
 
 namespace
 {
@@ -160,11 +162,13 @@ TEST_F(Header, ReadsItsParametersByTheClock)
         {1004, Reads({})},
     };
     // clang-format on
+    dtm.onCall = [&] { EXPECT_TRUE(controller.IsBusy()) << "notifications wait"; };
     for (const auto& [timer, reads] : ticks)
     {
         view->Send(WM_TIMER, timer);
         EXPECT_EQ(dtm.TakeCalls(), reads);
     }
+    dtm.onCall = nullptr;
 
     view->RequestIdentificationData();
     EXPECT_EQ(dtm.TakeCalls(), Reads({0x07000006, 0x07000001, 0x01105077, 0x01105070, 0x0210506F, 0x02105070,
@@ -439,7 +443,7 @@ TEST_F(Header, ShrinksAPictureThatIsTooHigh)
     EXPECT_EQ(show(L"XML/Missing.bmp"), std::pair(0L, 0L));
 }
 
-TEST_F(Header, MayEndDuringACallToTheDTM)
+TEST_F(Header, OrdersNothingOnceItHasEndedDuringACallToTheDTM)
 {
     const std::function<void()> actions[] = {
         [&] { view->Send(WM_TIMER, ConditionTimer); },
@@ -447,11 +451,19 @@ TEST_F(Header, MayEndDuringACallToTheDTM)
         [&] { Tell(NodeAddressInDevice, 7); },
     };
     dtm.items["IsUseDeviceAddressAsNodeAddress"] = true;
-    dtm.onCall = [&] { view.reset(); };
     for (const auto& action : actions)
     {
         Open();
+        dtm.onCall = [&]
+        {
+            dtm.onCall = nullptr;
+            view->StopCyclicTimers();
+            Remove(view);
+            dtm.TakeCalls();
+        };
+        const CCallScope call;
         action();
-        EXPECT_EQ(dtm.TakeCalls().size(), 1u);
+        EXPECT_EQ(view, nullptr);
+        EXPECT_THAT(dtm.TakeCalls(), Each(StartsWith("describe")));
     }
 }

@@ -15,8 +15,11 @@ using Handler = std::function<MessageResult(const WindowMessage&)>;
 class CScriptedWindow : public CWindow
 {
 public:
+    ~CScriptedWindow() override { onDeleted(); }
+
     Handler onMessage;
     Handler onReflected;
+    std::function<void()> onDeleted = [] {};
 
 private:
     // Copies: a handler may delete the object.
@@ -67,7 +70,8 @@ TEST_F(Window, HearsOfItsOwnClickAndMayBeDeletedInIt)
 {
     auto button = Make(WC_BUTTONW);
     const HWND handle = button->GetHandle();
-    const CLifeWatch watch = button->Watch();
+    bool isDeleted = false;
+    button->onDeleted = [&] { isDeleted = true; };
     button->onReflected = [&](const WindowMessage& message) -> MessageResult
     {
         if (message.id == WM_COMMAND) button.reset();
@@ -75,7 +79,7 @@ TEST_F(Window, HearsOfItsOwnClickAndMayBeDeletedInIt)
     };
 
     ASSERT_TRUE(Bench::Click(handle));
-    EXPECT_TRUE(watch.HasEnded());
+    EXPECT_TRUE(isDeleted);
     EXPECT_FALSE(IsWindow(handle));
 }
 
