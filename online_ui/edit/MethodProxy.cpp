@@ -56,10 +56,17 @@ bool CMethodProxy::StartMethod(const _bstr_t& name)
 {
     if (IsMethodRunning()) return false;
 
+    const IMethodInteractionPtr dtm = m_methodInteraction;
+    const _bstr_t address = GetAddress();
     VARIANT_BOOL isStarted = VARIANT_FALSE;
-    _com_util::CheckError(
-        IMethodInteractionPtr(m_methodInteraction)->StartMethod(GetAddress(), name, &isStarted));
+    _com_util::CheckError(dtm->StartMethod(address, name, &isStarted));
     if (isStarted != VARIANT_TRUE) return false;
+    if (!m_methodInteraction)  // closed inside the call, so nobody would answer the method's pages
+    {
+        VARIANT_BOOL isCancelled = VARIANT_FALSE;
+        dtm->CancelMethod(address, &isCancelled);
+        return false;
+    }
 
     m_lastClickTime = GetMessageTime();
     Begin(Running::UsersMethod);

@@ -1,11 +1,15 @@
-// At each step of the work the connection breaks, or the frame closes the control or destroys its window.
+// At each step of the work the connection breaks, or the frame closes the control or destroys its window. The
+// frame does so inside each kind of call that the control makes, too.
 
 #include "tests/control/Desk.h"
 
 #include <cmath>
+#include <set>
 
 #include "bench/frame/Container.h"
+#include "online_ui/views/PageItems.h"
 #include "tests/control/Places.h"
+#include "tests/support/RelayedDTM.h"
 
 using namespace testing;
 using namespace Places;
@@ -15,6 +19,10 @@ namespace
 constexpr Bench::Item CountObject = {1529};
 constexpr Bench::Item TargetModeObject = {1105, 1};
 constexpr double OutOfService = 1;
+constexpr Bench::Item TransducerError = {1106};
+constexpr Bench::Item DiagnosticsMode = {1505, 1};
+constexpr double Auto = 16;
+constexpr WPARAM StatusTimer = 1001;  // of the header
 
 enum Mishap
 {
@@ -30,7 +38,7 @@ class CScene : public CDesk, private CWindow
 public:
     explicit CScene(Mishap mishap) : m_mishap(mishap) {}
 
-    using CDesk::Create;
+    void Create();
 
     void Strike();  // now
     void StrikeInside(const std::string& method, const std::string& button = "");
@@ -43,18 +51,25 @@ public:
     void StartProcedure();
     void ChangeLanguage();
 
+    bool hasStruck = false;
     bool wasClosingRefused = false;
+    CRelayedDTM* dtm = nullptr;  // the frame's
 
 private:
     MessageResult OnMessage(const WindowMessage& message) override;
 
     const Mishap m_mishap;
-    bool m_hasStruck = false;
 };
+
+void CScene::Create()
+{
+    dtm = new CRelayedDTM;
+    frame.Create(IUnknownPtr(dtm->GetOwnUnknown(), false));
+}
 
 void CScene::AwaitStrike()
 {
-    WaitUntil([&] { return std::exchange(m_hasStruck, false); });
+    WaitUntil([&] { return std::exchange(hasStruck, false); });
 }
 
 void CScene::Reach(const wchar_t* page)
@@ -112,7 +127,7 @@ void CScene::Strike()
     if (m_mishap == FrameCloses) wasClosingRefused = !screen->Close();
     if (m_mishap == WindowIsDestroyed) screen->window->Destroy();
     parent.Resume();
-    m_hasStruck = true;
+    hasStruck = true;
 }
 
 void CScene::StrikeInside(const std::string& method, const std::string& button)
@@ -252,6 +267,113 @@ TEST_P(AtEachStep, NothingIsHarmed)
     }
 }
 
+// What leads to calls of the control into the DTM.
+struct Work
+{
+    const char* name;
+    void (*prepare)(CScene& s);
+    void (*take)(CScene& s);
+    const char* askedFor = "";  // the one write that may come
+};
+
+HWND FindIcon(const CScene& s)
+{
+    for (const HWND item : Bench::GetShownWindows(s.screen->GetHeader(), WC_STATICW))
+        if (GetDlgCtrlID(item) == IDC_DEVICE_CONDITION) return item;
+    return nullptr;
+}
+
+void LoseConnection(CScene& s)
+{
+    s.parent.EndConnections();
+    WaitUntil([&] { return s.hasStruck || Value(s.screen->ReadStatus(), Contains(L"Connection lost")); });
+}
+
+// clang-format off
+const Work Works[] = {
+    {"Timer",      [](CScene&) {},
+                   [](CScene& s) { SendMessageW(GetParent(FindIcon(s)), WM_TIMER, StatusTimer, 0); }},
+    {"Icon",       [](CScene&) {},
+                   [](CScene& s) { EXPECT_TRUE(Bench::Click(FindIcon(s))); }},
+    {"News",       [](CScene& s) { s.screen->Visit(ShutOff); },
+                   LoseConnection},
+    {"Typing",     [](CScene& s) { s.screen->Visit(ShutOff); },
+                   [](CScene& s) { s.screen->Enter(Limit, L"70000"); }},
+    {"Page",       [](CScene&) {},
+                   [](CScene& s) { s.screen->Visit(ShutOff); }},
+    {"Level",      [](CScene&) {},
+                   [](CScene& s) { s.screen->Use(ActionSwitchLevel); }},
+    {"Apply",      [](CScene& s) { s.Edit(); },
+                   [](CScene& s) { s.screen->Use(ActionApply); },
+     LimitOf70000},
+    {"Cancel",     [](CScene& s) { s.Edit(); },
+                   [](CScene& s) { s.screen->Press(ActionCancel); }},
+    {"Mode",       [](CScene& s) { s.frame.Press("buttonCancel"); },
+                   [](CScene& s) { s.screen->Enter(TransducerMode, L"OOS"); }},
+    {"OtherMode",  [](CScene&) {},
+                   [](CScene& s) { s.screen->Enter(L"Diagnostics target", L"OOS"); s.screen->Settle(); },
+     "1505.1 01"},
+    {"Procedure",  [](CScene& s) { s.screen->Visit(StickSlip); },
+                   [](CScene& s) { s.screen->Press(ClearCount); s.screen->Settle(); }},
+    {"Answer",     [](CScene& s) { s.StartProcedure(); },
+                   [](CScene& s) { s.screen->Press(L"OK"); s.screen->Settle(); },
+     "1520 00000000"},
+    {"Closing",    [](CScene& s) { s.StartProcedure(); },
+                   [](CScene& s) { s.screen->Close(); }},
+};
+// clang-format on
+
+// In the first call of a kind that has not been struck yet. Answers whether there was one.
+bool StrikeInCall(CScene& scene, const Work& work, std::set<std::string>& struck)
+{
+    scene.positioner.SetNumber(LimitObject, 50000);
+    scene.positioner.SetNumber(DiagnosticsMode, Auto);
+    scene.frame.Press("buttonNo");
+    scene.OpenControl().Settle();
+    work.prepare(scene);
+
+    scene.hasStruck = false;
+    bool isStriking = false;
+    scene.dtm->onCall = [&](const std::string& method)
+    {
+        if (isStriking || !struck.insert(method).second) return;
+        isStriking = true;
+        SCOPED_TRACE(method);
+        scene.Strike();
+    };
+    work.take(scene);
+    scene.dtm->onCall = nullptr;
+
+    scene.screen->window->Destroy();  // so that it also closes during a procedure
+    EXPECT_TRUE(scene.screen->Close());
+    EXPECT_THAT(scene.positioner.TakeWrites(), AnyOf(IsEmpty(), ElementsAre(work.askedFor)));
+    return scene.hasStruck;
+}
+
+class InEachCall : public AtEachStep
+{
+};
+
+TEST_P(InEachCall, NothingIsHarmed)
+{
+    CScene scene(GetParam());
+    scene.positioner.SetNumber(TransducerError, 2);  // so that an icon of the header takes a click
+    scene.Begin();
+    std::set<std::string> struck;
+    for (const Work& work : Works)
+    {
+        SCOPED_TRACE(work.name);
+        struck.erase("GetText");  // fields, pages and areas ask on their own
+        while (StrikeInCall(scene, work, struck) && GetParam() == FrameCloses && !HasFailure())
+            ;
+        if (HasFailure()) return;
+    }
+    scene.OpenControl().Settle();
+    ExpectThatWorkGoesOn(scene);
+}
+
 INSTANTIATE_TEST_SUITE_P(Mishap, AtEachStep, Values(ConnectionBreaks, FrameCloses, WindowIsDestroyed),
+                         [](const auto& info) { return MishapNames[info.param]; });
+INSTANTIATE_TEST_SUITE_P(Mishap, InEachCall, Values(FrameCloses, WindowIsDestroyed),
                          [](const auto& info) { return MishapNames[info.param]; });
 }  // namespace

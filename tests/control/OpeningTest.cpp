@@ -1,8 +1,11 @@
 #include "tests/control/Desk.h"
 
+#include <set>
+
 #include "framework/foundation/EditSession.h"
 #include "platform/window/Gdi.h"
 #include "tests/control/Places.h"
+#include "tests/support/RelayedDTM.h"
 
 using namespace testing;
 using namespace Places;
@@ -137,6 +140,43 @@ TEST_F(Opening, ConnectsAgainAtARefreshAfterTheConnectionHasBroken)
     screen->Use(ActionRefresh);
     EXPECT_THAT(screen->ReadStatus(), Contains(L"Connected"));
     EXPECT_EQ(screen->Read(Limit), L"777");
+}
+
+TEST_F(Opening, EndsWhenTheFrameClosesTheControlInsideACall)
+{
+    auto* const dtm = new CRelayedDTM;
+    frame.Create(IUnknownPtr(dtm->GetOwnUnknown(), false));
+    Connect();
+    std::set<std::string> struck;
+    for (bool hasStruck = true; hasStruck;)  // each time inside another kind of call
+    {
+        const Bench::CControlWindow window(IUnknownPtr(OnlineControlProgId, nullptr, CLSCTX_INPROC_SERVER));
+        const auto close = [&]
+        { EXPECT_TRUE(Ask(window.GetControl(), &IDtmActiveXControl::PrepareToRelease)); };
+        hasStruck = false;
+        dtm->onCall = [&](const std::string& method)
+        {
+            if (hasStruck || !struck.insert(method).second) return;
+            hasStruck = true;
+            close();
+        };
+        const auto open = [&]
+        { frame.OpenControl(window.GetControl(), Bench::WriteFunctionCall(Bench::OnlineParameterization)); };
+        bool isOpen = true;
+        try
+        {
+            open();
+        }
+        catch (const std::runtime_error&)
+        {
+            isOpen = false;
+        }
+        EXPECT_EQ(isOpen, !hasStruck);
+        dtm->onCall = nullptr;
+        close();
+    }
+    EXPECT_THAT(struck, IsSupersetOf({"RegisterActiveXControl", "GetText", "GetLayoutDescription"}));
+    EXPECT_FALSE(frame.IsLocked());
 }
 
 TEST_F(Opening, WorksWithoutAggregation)

@@ -68,6 +68,7 @@ CPlace::CPlace(const std::string& systemTag) : frame(systemTag), arguments(frame
 CPlace::~CPlace()
 {
     onEvent = nullptr;
+    onCall = nullptr;
     LetGo();
     Tidy();
     frame.Close();
@@ -112,7 +113,12 @@ bool CPlace::Begin(CDice& dice)
     m_hasSaidGoodbye = m_mayDisconnect = false;
     m_returnedMarks = m_marks;
     ledger = CLedger();
-    frame.Attach(IUnknownPtr((new CWatchedDTM(ledger))->GetOwnUnknown(), false));
+    auto* const dtm = new CWatchedDTM(ledger);
+    dtm->onCall = [this](const std::string& method)
+    {
+        if (onCall) onCall(method);
+    };
+    frame.Attach(IUnknownPtr(dtm->GetOwnUnknown(), false));
     return true;
 }
 

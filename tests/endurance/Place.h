@@ -60,6 +60,7 @@ public:
     Bench::CFrame frame;
     CArguments arguments;
     std::function<void(const Bench::Call& call, Bench::Reply& reply)> onEvent;
+    std::function<void(const std::string& method)> onCall;  // of a control, or in its place, into the DTM
 
 private:
     template <class Interface, class... Parameters, class... Arguments>

@@ -77,6 +77,7 @@ public:
             CPlace& place = *m_places.emplace_back(std::make_unique<CPlace>("FV-" + std::to_string(101 + i)));
             place.onEvent = [&](const Bench::Call& call, Bench::Reply& reply)
             { OnEvent(place, call, reply); };
+            place.onCall = [&](const std::string& method) { OnCall(place, method); };
         }
     }
 
@@ -87,6 +88,7 @@ public:
         for (unsigned number = 1; number <= steps && goesOn(); ++number)
         {
             m_dice.Begin(m_seed, number);
+            m_callsToStrike = m_dice.Below(1000);
             CPlace& place = *m_places[m_dice.Hits(70) ? 0 : 1];
             Take(place, std::to_string(number) + " " + Text(place.frame.GetSystemTag()),
                  PickStep(place, m_dice, false));
@@ -124,11 +126,34 @@ private:
         m_isInEvent = false;
     }
 
+    void OnCall(CPlace& place, const std::string& method)
+    {
+        if (m_isInEvent || m_callsToStrike-- || place.GetControls().empty()) return;
+
+        m_isInEvent = true;
+        const std::string label = "  inside " + method + ":";
+        if (m_dice.Hits(30))
+            Take(place, label, PickStep(place, m_dice, true));
+        else
+            CloseControl(place, label);
+        m_isInEvent = false;
+    }
+
+    // Mostly it is the very one that calls.
+    static void CloseControl(CPlace& place, const std::string& label)
+    {
+        printf("\n%s The frame closes the latest control", label.c_str());
+        fflush(stdout);
+        const std::shared_ptr<CPlace::Control> control = place.GetControls().back();
+        if (!place.CloseControl(*control)) printf(", which refuses");
+    }
+
     CWatchdog m_watchdog;
     const unsigned m_seed;
     CDice m_dice;
     std::vector<std::unique_ptr<CPlace>> m_places;
     bool m_isInEvent = false;
+    unsigned m_callsToStrike = 0;
 };
 
 class Endurance : public CLibraryTest, public WithParamInterface<unsigned>
