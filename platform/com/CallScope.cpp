@@ -6,8 +6,9 @@
 namespace
 {
 thread_local unsigned t_depth;
-thread_local std::deque<std::shared_ptr<void>>*
-    t_kept;  // a thread_local with a destructor would hang the DLL
+
+// Owned: a thread_local with a destructor would hang the DLL.
+thread_local std::deque<std::shared_ptr<void>>* t_kept;
 }  // namespace
 
 CCallScope::CCallScope()
