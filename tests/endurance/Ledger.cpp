@@ -6,6 +6,7 @@
 #include "DtmSpecific/commands/CommandTable.h"
 #include "DtmSpecific/ids/ParameterIds.h"
 #include "bench/positioner/ValueType.h"
+#include "framework/foundation/StringUtilities.h"
 #include "tests/support/Text.h"
 
 namespace
@@ -18,6 +19,12 @@ bool IsCurvePoint(ParameterID id)
 {
     using Ids::AOTB;
     return (AOTB::IN1 <= id && id <= AOTB::IN16) || (AOTB::OUT1 <= id && id <= AOTB::OUT16);
+}
+
+bool Names(const _bstr_t& listOfControls, ParameterID id)
+{
+    const std::wstring control = L"tag=\"" + std::to_wstring(id) + L"\"";
+    return !listOfControls.length() || ToView(listOfControls).find(control) != std::wstring_view::npos;
 }
 }  // namespace
 
@@ -58,7 +65,14 @@ void CLedger::Excuse()
     for (auto& [id, entry] : m_open) entry.isSafe = false;
 }
 
-void CLedger::Apply()
+// What others have entered may stay open.
+void CLedger::Discard(const _bstr_t& listOfControls)
+{
+    if (!listOfControls.length()) m_open.clear();
+    for (auto& [id, entry] : m_open) entry.isSafe = false;
+}
+
+void CLedger::Apply(const _bstr_t& listOfControls)
 {
     m_hasNewOrders = true;
     m_isApplying = true;
@@ -66,6 +80,7 @@ void CLedger::Apply()
     for (const auto& [id, entry] : m_open)
     {
         m_orders.emplace(id, entry.text);
+        if (!Names(listOfControls, id)) continue;
         if (entry.isSafe && !(mayEndCurve && IsCurvePoint(id))) m_applied[id] = entry.text;
     }
 }

@@ -17,9 +17,9 @@ public:
     void Touch() { m_isTouched = true; }            // somebody has used a control, or called in its place
     bool IsTouched() const { return m_isTouched; }  // else no control has a reason to enter anything
     void Enter(ParameterID id, const _bstr_t& text, bool isAccepted);  // into the working copy
-    void Discard() { m_open.clear(); }
-    void Apply();
-    void Order(ParameterID id);  // what is entered there, or what the DTM has stored
+    void Discard(const _bstr_t& listOfControls);
+    void Apply(const _bstr_t& listOfControls);  // names the edits of one control, or is empty
+    void Order(ParameterID id);                 // what is entered there, or what the DTM has stored
     void Order(ParameterID id, const _bstr_t& text);
     void StartProcedure();
     unsigned GetProcedureCount() const { return m_procedures; }

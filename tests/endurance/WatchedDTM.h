@@ -38,10 +38,10 @@ public:
         switch (static_cast<EditSessionRequestType>(type))
         {
         case EditSessionRequestType::Apply:
-            m_ledger.Apply();
+            m_ledger.Apply(_bstr_t(data));
             break;
         case EditSessionRequestType::Cancel:
-            m_ledger.Discard();
+            m_ledger.Discard(_bstr_t(data));
             break;
         case EditSessionRequestType::ConfirmMode:
             m_ledger.Order(Ids::AOTB::MODE_BLK_TARGET2, data);
