@@ -249,6 +249,7 @@ private:
     // The edits. The DTM takes them only when an apply has its turn, so until its end nothing may touch them.
     std::set<ParameterID> m_ownEdits;  // made or ordered here; other controls have theirs
     long m_editedViewId = NoViewId;    // where the user has entered what is neither ordered nor dropped
+    long m_outdatedViewId = NoViewId;  // which shows edits that have been dropped, until there is another
     bool m_applyInProgress = false;
     bool m_isApplyWaiting = false;  // for its turn; once it has begun, the DTM reports what goes wrong
     AfterApply m_afterApply = AfterApply::Stay;

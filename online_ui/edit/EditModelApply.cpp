@@ -88,7 +88,11 @@ void CEditModel::OnApplyProgress(const _bstr_t& step)
 void CEditModel::OnApplyFinished()
 {
     // Not from inside the notification: the DTM waits for its return, and the frame may release both at once.
-    if (m_afterApply == AfterApply::Close) StartTimer(TimerCloseAfterApply, 0);
+    if (m_afterApply == AfterApply::Close)
+    {
+        m_isAskedToClose = true;  // unless the user goes on before the timer's turn
+        StartTimer(TimerCloseAfterApply, 0);
+    }
     const bool areEditsOutOfSight = m_isApplyWaiting && !ActiveViewHasModifiedValidControl();
     EndApply();
     if (areEditsOutOfSight) DiscardEdits();  // else they would go with the apply of another page
@@ -110,7 +114,6 @@ void CEditModel::EndApply()
 
 void CEditModel::CloseAfterApply()
 {
-    m_isAskedToClose = true;
     GetDtm().CloseRequest(GetInvokeId());
 }
 

@@ -5,6 +5,7 @@
 #include "framework/foundation/Guard.h"
 #include "online_ui/common/ActionArea.h"
 #include "online_ui/common/AutoFlag.h"
+#include "online_ui/common/NavigationArea.h"
 #include "online_ui/views/BlockRootMenu.h"
 #include "online_ui/views/BlockSwitchUI.h"
 
@@ -90,6 +91,7 @@ void CEditModel::CancelAndClose()
     if (!IsMethodRunning()) Guard("CEditModel::ShowHeldValues", [&] { ShowHeldValues(); });
     m_isAskedToClose = true;
     GetActionArea().EnableButton(ActionCancel, false);  // until the user goes on, should the frame not close
+    if (!GetFocus()) GetNavigationArea().TakeFocus();   // the button has lost it
     GetDtm().CloseRequest(GetInvokeId());
 }
 
@@ -129,8 +131,9 @@ bool CEditModel::OnViewRequestEvent(CViewRequestEvent& event)
     else if (viewId == BlockRootMenuViewId)
         AddFixedView(GetController(), viewId, std::make_unique<CBlockRootMenu>(access),
                      BlockRootMenuHelpContextId);
-    else if (access && FAILED(Guard("CEditModel::BuildPage", [&] { BuildPage(viewId); })) && !GetActiveView())
-        ReloadActiveView();  // it was removed with the edits that the user has dropped
+    else if (access && FAILED(Guard("CEditModel::BuildPage", [&] { BuildPage(viewId); })) &&
+             m_outdatedViewId != NoViewId)
+        ReloadActiveView();  // else it would go on showing edits that have been dropped
     m_skipFollowUpRefresh = true;
     return true;
 }

@@ -73,9 +73,10 @@ void CEditModel::RebuildLayout(_bstr_t layout)
         BuildUserInterface(layout);
 
         // The page that shows stays until there is another.
-        RemoveViewsExcept(IsOwnPage(viewId) ? NoViewId : viewId);
+        RemoveViewsExcept(viewId);
         if (GetNavigationArea().GetItemOfView(viewId))
         {
+            if (IsOwnPage(viewId)) controller.RemoveView(viewId);  // never reloaded
             ShowPage(viewId);
             ReloadActiveView();
             RestoreScrollOffset(viewId, offset);

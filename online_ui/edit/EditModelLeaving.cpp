@@ -26,7 +26,8 @@ enum Outcome
 enum Cleanup
 {
     Leave,
-    Remove,  // it is built anew when it is shown again
+    Remove,            // it is built anew when it is shown again
+    RemoveOnceHidden,  // the next one may not be had
     Reload,
 };
 
@@ -43,13 +44,13 @@ struct LeavingRule
 };
 
 constexpr LeavingRule LeavingRules[] = {
-    {Leaving::ChangeView,      GoOn,    Stay, GoOn,    Discard, Remove},
-    {Leaving::Print,           GoOn,    GoOn, Discard, Discard, Reload},
-    {Leaving::Close,           Discard, GoOn, Discard, Discard, Leave },
-    {Leaving::ShowDeviceLevel, Discard, Stay, Stay,    Discard, Remove},
-    {Leaving::ShowBlockLevel,  Discard, Stay, Discard, Discard, Remove},
-    {Leaving::ToggleLevel,     GoOn,    Stay, Discard, Stay,    Leave },
-    {Leaving::ChangeMode,      GoOn,    Stay, Discard, Discard, Leave },
+    {Leaving::ChangeView,      GoOn,    Stay, GoOn,    Discard, RemoveOnceHidden},
+    {Leaving::Print,           GoOn,    GoOn, Discard, Discard, Reload          },
+    {Leaving::Close,           Discard, GoOn, Discard, Discard, Leave           },
+    {Leaving::ShowDeviceLevel, Discard, Stay, Stay,    Discard, Remove          },
+    {Leaving::ShowBlockLevel,  Discard, Stay, Discard, Discard, Remove          },
+    {Leaving::ToggleLevel,     GoOn,    Stay, Discard, Stay,    Leave           },
+    {Leaving::ChangeMode,      GoOn,    Stay, Discard, Discard, Leave           },
 };
 
 Outcome DecideInvalid(UserMessageAnswer answer, const LeavingRule& rule)
@@ -88,6 +89,7 @@ bool CEditModel::SettleEdits(Leaving why)
     if (!isInvalid && !isModified) return true;
     EnableApplyAndOk(false);
     if (rule.cleanup == Remove) GetController().RemoveView(GetController().GetActiveViewId());
+    if (rule.cleanup == RemoveOnceHidden) m_outdatedViewId = GetController().GetActiveViewId();
     if (rule.cleanup == Reload) ReloadActiveView();
     return true;
 }
@@ -126,6 +128,8 @@ bool CEditModel::OnViewActivatedEvent(CViewActivatedEvent& event)
     const long viewId = event.GetId();
     std::erase(m_createdViewIds, viewId);
     m_createdViewIds.push_front(viewId);
+    if (const long outdated = std::exchange(m_outdatedViewId, NoViewId); outdated != viewId)
+        GetController().RemoveView(outdated);
     m_consistencyUploader.RememberView(viewId);
     m_typedField = nullptr;
     if (!m_isKeepingFocus) m_lostFocus.reset();

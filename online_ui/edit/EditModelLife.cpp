@@ -34,7 +34,11 @@ void CEditModel::CreateInitialUI()
 
     // Asking gives a refused device another chance, which it must have before the session starts.
     GetDtm().GetItem(L"IsIdentityCheckNeeded");
-    BuildUserInterface(GetTreeLayout());
+
+    // Without a tree the session starts all the same, and its end asks for the tree again.
+    const _bstr_t layout =
+        GuardResult("CEditModel::CreateInitialUI", _bstr_t(), [&] { return GetTreeLayout(); });
+    BuildUserInterface(layout);
     RunStartupChecks();
     controller.ForwardToEditModel(controller.GetActiveViewId());
 }

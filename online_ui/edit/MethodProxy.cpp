@@ -41,6 +41,15 @@ void FocusIfShown(HWND page)
 {
     if (IsWindowVisible(page)) SetFocus(page);
 }
+
+// In another window of the frame, where the next blank must press no button. One around the page only passes
+// the focus on.
+bool IsUserElsewhere(const IUIController& controller)
+{
+    const HWND focus = GetFocus();
+    const HWND area = controller.GetApplicationAreaWindow();
+    return focus && focus != area && !IsChild(area, focus) && !IsChild(focus, area);
+}
 }  // namespace
 
 // Where the DTM is to send the pages and the end. The ProgID would also reach a second control on it, as the
@@ -104,6 +113,7 @@ void CMethodProxy::CancelMethod()
 void CMethodProxy::EndMethod()
 {
     IUIController& controller = m_editModel.GetController();
+    const bool isUserElsewhere = IsUserElsewhere(controller);
     m_running = Running::Nothing;
     m_pageDocument = nullptr;
     m_editModel.UpdateLocks();
@@ -118,6 +128,7 @@ void CMethodProxy::EndMethod()
 
     // Without a field the page would hand the focus to its first button, which may start another procedure.
     IApplicationView* const view = m_editModel.GetActiveView();
+    if (isUserElsewhere) return;
     if (!m_savedFocus || !view || !view->SetFieldFocus(*m_savedFocus))
         m_editModel.GetNavigationArea().TakeFocus();
 }
@@ -174,7 +185,8 @@ void CMethodProxy::BuildPage(const _bstr_t& page)
     controller.SetViewControlData(MethodViewId, text);
     controller.ShowView(MethodViewId);
     // The key that has started a countdown may come again. It must not press Cancel.
-    FocusIfShown(TakesAnswer(document) ? window : GetWindow(window, GW_CHILD));
+    if (!IsUserElsewhere(controller))
+        FocusIfShown(TakesAnswer(document) ? window : GetWindow(window, GW_CHILD));
 }
 
 void CMethodProxy::EnableOk(bool enable)

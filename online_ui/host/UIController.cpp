@@ -101,7 +101,8 @@ void CUIController::UpdateUI(UINotificationId id, const _bstr_t& text)
 void CUIController::TakeDtmInfo(const _bstr_t& text)
 {
     const IXMLDOMDocument2Ptr information = LoadXml(text);
-    if (GetXPathValue(information, L"//@languageChanged").length()) m_texts.Forget();
+    // While a DTM is online, it is not told of the language that another one has chosen for the process.
+    if (SelectNode(information, L"//@languageChanged | //@state")) m_texts.Forget();
     if (const _bstr_t enabled = GetXPathValue(information, L"//@isPrivateDialogEnabled"); enabled.length())
         m_isPrivateDialogEnabled = enabled == _bstr_t(L"1");
     if (const _bstr_t level = GetXPathValue(information, L"//@userLevel"); level.length())

@@ -190,6 +190,7 @@ TEST_F(Editing, AsksOnceMoreAfterARequestToCloseThatLedNowhere)
         screen->Settle();
         EXPECT_EQ(screen->Read(Limit), c.shown);
         EXPECT_FALSE(screen->Offers(ActionApply));
+        EXPECT_TRUE(GetFocus()) << "The keyboard would be left with nothing";
 
         const HWND field = screen->FindInput(Limit);
         if (c.pastes)

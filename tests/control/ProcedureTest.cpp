@@ -167,6 +167,24 @@ TEST_F(Procedure, GivesTheFocusBackToItsButton)
     }
 }
 
+// There the next blank belongs to a text, and must not press a button.
+TEST_F(Procedure, TakesNoFocusFromAnotherWindow)
+{
+    Bench::CTopWindow other({300, 100});
+    const HWND field = CreateChildWindow(other.GetHandle(), {.className = WC_EDITW});
+    screen->Visit(StickSlip);
+    EXPECT_TRUE(screen->Press(ClearCount));
+    SetFocus(field);
+    AwaitButton(L"OK");
+    screen->CatchUp();
+    EXPECT_EQ(GetFocus(), field);
+
+    EXPECT_TRUE(screen->Press(L"OK"));
+    SetFocus(field);
+    AwaitEnd();
+    EXPECT_EQ(GetFocus(), field);
+}
+
 TEST_F(Procedure, LeavesItsFailureWithTheFrame)
 {
     screen->Visit(StickSlip);

@@ -72,6 +72,22 @@ TEST_F(EditApply, ClosesAfterOkOnlyWhenTheEditsHaveBeenWritten)
     EXPECT_THAT(TakeDecisions(), ElementsAre("close"));
 }
 
+// The timer comes after the keys that wait.
+TEST_F(EditApply, AsksAboutWhatIsEnteredBetweenOkAndTheRequestToClose)
+{
+    Press(ActionOk);
+    Notify(UINotifyApplyStarted, L"1");
+    Notify(UINotifyApplyFinished);
+    CTextDataSetEventImpl event({.viewId = PageId, .tag = L"17"}, L"1", true);
+    controller.FireEvent(event);
+    EXPECT_TRUE(Tick(TimerCloseAfterApply));
+    TakeDecisions();
+
+    dtm.answers = {AnswerCancel};
+    EXPECT_FALSE(model.PrepareToClose());
+    EXPECT_THAT(TakeDecisions(), ElementsAre("ask <ONLINEUI_VIEW_CHANGE_MESSAGE>"));
+}
+
 TEST_F(EditApply, StaysUsableWhenTheRequestIsRefusedOrFails)
 {
     for (std::set<std::string>* const trouble : {&dtm.refused, &dtm.failing})

@@ -59,6 +59,7 @@ struct CEditController : CRecordingController
 
     void BuildLayout(const _bstr_t& text) override
     {
+        if (!text.length()) return;
         const IXMLDOMDocument2Ptr layout = LoadXml(text);
         for (const IXMLDOMNodePtr& attribute : SelectNodes(layout, L"//View/@id | //@viewId"))
         {

@@ -94,6 +94,14 @@ TEST_F(EditLayout, ALevelWithoutATreeIsNotEntered)
     ExpectShown(BlockRootMenuViewId);
 }
 
+TEST_F(EditLayout, TheOverviewStaysUntilThereIsAnotherPage)
+{
+    Press(ActionSwitchLevel);
+    dtm.failing = {"layout 0", "layout 5"};
+    Press(ActionSwitchLevel);
+    EXPECT_NE(model.GetActiveView(), nullptr);
+}
+
 TEST_F(EditLayout, TheHeadersIconsLeadToWhatExplainsThem)
 {
     model.ShowBlockLevelUI(DeviceCondition::Normal);

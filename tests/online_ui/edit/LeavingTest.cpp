@@ -161,14 +161,21 @@ TEST(EditLeaving, StaysWhenTheDtmDoesNotTakeTheApply)
 
 TEST(EditLeaving, StaysOnAPageWhereTheNextOneCannotBeShown)
 {
-    CEditBench bench;
-    bench.Open();
-    bench.View().isModified = true;
-    bench.dtm.answers = {AnswerNo};
-    bench.dtm.failing = {"layout 6"};
-    EXPECT_FALSE(ChangeView(bench));
-    ASSERT_NE(bench.model.GetActiveView(), nullptr);
-    EXPECT_FALSE(bench.View().isModified);
+    for (const bool isBuiltAnew : {true, false})
+    {
+        SCOPED_TRACE(isBuiltAnew);
+        CEditBench bench;
+        bench.Open();
+        bench.View().isModified = true;
+        bench.View().data.clear();
+        bench.dtm.answers = {AnswerNo};
+        bench.dtm.failing = {"layout 6"};
+        if (!isBuiltAnew) bench.dtm.failing.insert("layout 5");
+        EXPECT_FALSE(ChangeView(bench));
+        ASSERT_NE(bench.model.GetActiveView(), nullptr);
+        EXPECT_EQ(bench.View().isModified, !isBuiltAnew);
+        EXPECT_THAT(bench.View().data, Not(IsEmpty()));  // in place of what has been dropped
+    }
 }
 
 TEST(EditLeaving, NeitherAsksNorDropsWhileTheEditsAreBeingWritten)

@@ -1,5 +1,6 @@
 #include "tests/online_ui/edit/EditModelFixture.h"
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
@@ -20,6 +21,20 @@ TEST_F(EditLife, OpensOnTheRootOfTheDeviceLevel)
     EXPECT_TRUE(controller.checksViewChange);
     EXPECT_NE(controller.customControlFactory, nullptr);
     EXPECT_EQ(controller.identification.view->GetViewId(), IdentificationViewId);
+}
+
+TEST_F(EditLife, GetsItsTreeAfterTheUploadWhenItHadNone)
+{
+    dtm.failing = {"layout"};
+    Start();
+    EXPECT_THAT(TakeDecisions(), Contains("request 0"));
+    EXPECT_TRUE(IsEnabled(ActionCancel));
+
+    dtm.failing.clear();
+    Notify(UINotifyConsistencyStarted);
+    Notify(UINotifyConsistencyFinished, L"success");
+    EXPECT_EQ(controller.activeViewId, RootViewId);
+    EXPECT_EQ(GetUsableParts(), AllParts);
 }
 
 TEST_F(EditLife, MayBeClosedWhenTheDtmFails)

@@ -289,4 +289,9 @@ TEST_F(Binding, AsksTheDtmForATextOnceInEachLanguage)
     };
     EXPECT_EQ(Text(texts.GetText(L"title")), "Title!");
     EXPECT_EQ(Text(texts.GetText(L"title")), "Title!!");
+
+    // Another DTM has changed the language of the process while this one was online.
+    dtm.texts[L"title"] = L"Titel";
+    Tell(L"<DTMInfo state='CommunicationSet'/>", UINotifyDTMInfo);
+    EXPECT_EQ(Text(texts.GetText(L"title")), "Titel");
 }
