@@ -59,15 +59,12 @@ CEditsSetAside::Edits CDTMCoreImpl::TakeOrderedEdits(const CommandRequest& apply
     return taken;
 }
 
-// A view that waits for its own apply must not take the end of another for that.
+// All views show what has been written. Each knows the end of its own apply by the invoke id.
 void CDTMCoreImpl::EndApply(const CommandRequest& apply)
 {
     const CAutoLock lock(*GetDeviceModel().GetParameters().GetLock());
     std::erase_if(m_applies, [&](const OrderedApply& each) { return each.request == &apply; });
-    if (m_applies.empty() || !apply.requesterKey.length())
-        GetUIManager().NotifyAllControls(UINotifyApplyFinished, L"");
-    else
-        GetUIManager().NotifyControl(apply.requesterKey, UINotifyApplyFinished, L"");
+    GetUIManager().NotifyAllControls(UINotifyApplyFinished, apply.requesterKey);
 }
 
 bool CDTMCoreImpl::HasClosed(const _bstr_t& view) const
@@ -87,7 +84,10 @@ void CDTMCoreImpl::CancelEditSession(long uiMode, const _bstr_t& listOfControls)
         if (isShared && listOfControls.length() && GetEdits(listOfControls).empty()) return;
 
         const _bstr_t view = ReadInvokeId(listOfControls);
-        const bool givesUpOrder = m_identity != IdentityState::Accepted && !HasClosed(view);
+        // A view that waits for its apply cancels nothing. It hears of a broken connection at any time:
+        // before this object does, or when there is another.
+        const bool givesUpOrder =
+            view.length() || (m_identity != IdentityState::Accepted && !HasClosed(view));
         for (OrderedApply& apply : m_applies)
             if (givesUpOrder && apply.view == view) apply.edits.clear();
 

@@ -32,9 +32,10 @@ bool CDTMCoreImpl::PushForUser(std::unique_ptr<CommandRequest> request)
     return !request;
 }
 
+// Whoever orders a write means the device whose values he sees, also when its connection has just broken.
 void CDTMCoreImpl::NoteDevice(CommandRequest& request) const
 {
-    if (m_provider.IsConnected()) request.deviceId = m_h1Access.GetDeviceId();
+    if (m_provider.IsConnected() || request.IsOrderedWrite()) request.deviceId = m_h1Access.GetDeviceId();
 }
 
 // By the turn of the request another device may have the address.

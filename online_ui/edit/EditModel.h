@@ -103,7 +103,7 @@ public:
     static std::set<ParameterID> CollectInstanceIconParameters(const _bstr_t& listOfControls);
     static _bstr_t AdjustControlData(const _bstr_t& viewData, const std::set<ParameterID>& iconParameters);
     static std::vector<ParameterID> CollectRefreshingParameters(const _bstr_t& viewData);
-    static std::set<ParameterID> CollectEditedParameters(const _bstr_t& viewData);
+    static std::set<ParameterID> CollectEditedParameters(const _bstr_t& document);
 
 private:
     static bool IsOwnPage(long viewId);  // the DTM has no layout for it
@@ -168,7 +168,7 @@ private:
     void ShowApplyInProgress();
     void OnApplyStarted(const _bstr_t& steps);
     void OnApplyProgress(const _bstr_t& step);
-    void OnApplyFinished();
+    void OnApplyFinished(const _bstr_t& invokeId);  // of the control that has ordered it
     void EndApply();
     void CloseAfterApply();
     void ReportUnwritten(const wchar_t* key);

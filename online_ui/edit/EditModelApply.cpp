@@ -85,8 +85,11 @@ void CEditModel::OnApplyProgress(const _bstr_t& step)
 }
 
 // Without a start before it nothing has been written, and the edits are still open.
-void CEditModel::OnApplyFinished()
+void CEditModel::OnApplyFinished(const _bstr_t& invokeId)
 {
+    const bool isOwn = !invokeId.length() || invokeId == GetInvokeId();
+    if (m_applyInProgress && !isOwn) return;
+
     // Not from inside the notification: the DTM waits for its return, and the frame may release both at once.
     if (m_afterApply == AfterApply::Close)
     {
@@ -96,7 +99,7 @@ void CEditModel::OnApplyFinished()
     const bool areEditsOutOfSight = m_isApplyWaiting && !ActiveViewHasModifiedValidControl();
     EndApply();
     if (areEditsOutOfSight) DiscardEdits();  // else they would go with the apply of another page
-    ForgetEndedEdits();
+    if (isOwn) ForgetEndedEdits();           // after that of another, a print may be hiding them
     RefreshActiveViewData(true);
 }
 

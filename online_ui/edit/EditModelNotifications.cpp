@@ -58,7 +58,7 @@ void CEditModel::HandleNotification(UINotificationId id, const _bstr_t& text)
         {UINotifyUploadFinished,       [](CEditModel& m, Text)   { m.RefreshActiveViewData(true); }},
         {UINotifyApplyStarted,         [](CEditModel& m, Text t) { m.OnApplyStarted(t); }},
         {UINotifyApplyProgress,        [](CEditModel& m, Text t) { m.OnApplyProgress(t); }},
-        {UINotifyApplyFinished,        [](CEditModel& m, Text)   { m.OnApplyFinished(); }},
+        {UINotifyApplyFinished,        [](CEditModel& m, Text t) { m.OnApplyFinished(t); }},
     };
     // clang-format on
     for (const Rule& rule : Rules)

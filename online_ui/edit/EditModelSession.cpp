@@ -12,7 +12,7 @@ bool CEditModel::CommitEditSession()
     const auto commit = [&]
     {
         if (const IApplicationView* const page = GetActiveView())
-            m_ownEdits.merge(CollectEditedParameters(GetDtm().GetControlsData(page->GetListOfControls())));
+            m_ownEdits.merge(CollectEditedParameters(page->GetListOfControls()));  // what the user sees there
         return GetDtm().ManageEditSession(EditSessionRequestType::Apply, ListOwnEdits());
     };
     if (ActiveViewHasInvalidWritableControl() || !GuardResult("CEditModel::CommitEditSession", false, commit))

@@ -186,10 +186,10 @@ std::vector<ParameterID> CEditModel::CollectRefreshingParameters(const _bstr_t& 
     return ids;
 }
 
-std::set<ParameterID> CEditModel::CollectEditedParameters(const _bstr_t& viewData)
+std::set<ParameterID> CEditModel::CollectEditedParameters(const _bstr_t& document)
 {
     std::set<ParameterID> ids;
-    for (const IXMLDOMNodePtr& control : SelectNodes(LoadXml(viewData), L"//*[@modified='1']"))
-        if (const auto id = ReadParameterId(control, L"parameterID")) ids.insert(*id);
+    for (const IXMLDOMNodePtr& control : SelectNodes(LoadXml(document), L"//*[@modified='1']"))
+        if (const auto id = ReadParameterId(control, L"tag")) ids.insert(*id);
     return ids;
 }

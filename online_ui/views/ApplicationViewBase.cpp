@@ -162,6 +162,7 @@ _bstr_t CApplicationViewBase::GetListOfControls() const
         list.SetAttribute(L"tag", tag);
         list.SetAttribute(L"showInstanceDatasetIcon",
                           CConversions::bool_to_bstr(control->GetShowInstanceDatasetIcon()));
+        if (IsModified(*control)) list.SetAttribute(L"modified", L"1");
         list.EndElement();
     }
     return list.GetXml();

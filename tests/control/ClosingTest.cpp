@@ -2,6 +2,7 @@
 
 #include "tests/control/Desk.h"
 
+#include "bench/frame/Container.h"
 #include "tests/control/Places.h"
 
 using namespace testing;
@@ -184,5 +185,28 @@ TEST_F(Closing, WhatWasOrderedForOneDeviceIsNotWrittenToAnother)
         EXPECT_THAT(errors, Contains(HasSubstr("Another device has taken the place")).Times(1));
         frame.TakeCalls();
     }
+}
+
+TEST_F(Closing, AYesThatComesAfterTheDeviceHasGoneIsNotForAnother)
+{
+    GoOnline().Visit(ShutOff);
+    EXPECT_TRUE(screen->Enter(Limit, L"70000"));
+    frame.On("UserDialog",
+             [&](const Bench::Call&, Bench::Reply& reply)
+             {
+                 frame.Accept("UserDialog");
+                 const size_t changes = frame.GetCalls("OnOnlineStateChanged").size();
+                 parent.Inject("WrongDevice SmIdentify");  // of the same type
+                 parent.EndConnections();
+                 EXPECT_TRUE(frame.WaitFor("OnOnlineStateChanged", changes + 1));
+                 reply.text = Bench::CContainer::WriteDialogAnswer("buttonYes");
+             });
+    EXPECT_TRUE(screen->Close());
+
+    OpenControl().Settle();
+    EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
+    const std::vector<Bench::Call> errors = frame.GetCalls("OnErrorMessage");
+    ASSERT_THAT(errors, SizeIs(1));
+    EXPECT_THAT(errors[0].arguments[0], HasSubstr("Another device has taken the place"));
 }
 }  // namespace

@@ -3,6 +3,7 @@
 #include "tests/control/Desk.h"
 
 #include <cmath>
+#include <regex>
 
 #include "tests/control/Places.h"
 
@@ -115,6 +116,38 @@ TEST_F(TwoEditors, AHalfTypedNumberIsNotWrittenWithTheEditsOfTheOther)
     Bench::Type(L"0000");
     screen->Use(ActionApply);
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre(LimitOf70000));
+}
+
+TEST_F(TwoEditors, WhatAPageDoesNotShowAsEditedIsNotWrittenFromThere)
+{
+    other->Visit(ShutOff);
+    EXPECT_TRUE(screen->Enter(Limit, L"7"));
+    EXPECT_EQ(other->Read(Limit), L"50000");
+    EXPECT_TRUE(other->Enter(Count, L"7"));
+    other->Use(ActionApply);
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre(CountOf7));
+}
+
+// It hears of that end only after it has ordered its own apply.
+TEST_F(TwoEditors, TheEndOfAnApplyIsNotTakenForThatOfTheOther)
+{
+    EXPECT_TRUE(screen->Enter(Limit, L"70000"));
+    EXPECT_TRUE(other->Enter(StickSlipCountLimit, L"9"));
+    const auto applyFirst = [&](const Bench::Call&, Bench::Reply& reply)
+    {
+        frame.Press("buttonYes");
+        screen->Use(ActionApply);
+        OccupyBus();
+        reply.text = std::regex_replace(reply.text, std::regex("buttonNo"), "buttonYes");
+    };
+    frame.On("UserDialog", applyFirst);
+    EXPECT_TRUE(other->ShowPage(ProcessValues));
+    other->CatchUp();
+    EXPECT_FALSE(other->Offers(ActionCancel)) << "It still waits";
+    parent.Resume();
+    SettleWith(*other);
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre(LimitOf70000, StickSlipCountLimitOf9));
+    EXPECT_THAT(GetDialogs(), SizeIs(1));
 }
 
 TEST_F(TwoEditors, OneWithoutEditsDropsNone)

@@ -88,8 +88,9 @@ protected:
     }
     void WaitForEnd(const View& view)
     {
-        WaitUntil([&] { return std::ranges::count(view.heard, "1701"); });
+        WaitUntil([&] { return std::ranges::count(view.heard, EndOf(view)); });
     }
+    static std::string EndOf(const View& view) { return "1701 " + Text(view.invokeId); }
     // All later requests wait until the bus resumes.
     void Occupy()
     {
@@ -143,8 +144,8 @@ TEST_F(SharedEdits, AnApplyWritesWhatItsViewNamesAndLeavesTheRestOpen)
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre(HighOf90));
     EXPECT_THAT(ReadAuditTrail(), ElementsAre("TEMP_THRESHOLD_HI 80.00 > 90.00"));
     EXPECT_THAT(GetOpenEdits(), UnorderedElementsAre(DIAG::STRATEGY, AOTB::FLOW_CHARACTERISTIC));
-    EXPECT_THAT(Hear(second), IsSupersetOf({"1700 1", "1702 1", "1701"}));
-    EXPECT_THAT(Hear(first), ElementsAre("1701")) << "no progress, and no page is built anew";
+    EXPECT_THAT(Hear(second), AllOf(Contains("1700 1"), Contains("1702 1"), Contains(EndOf(second))));
+    EXPECT_THAT(Hear(first), ElementsAre(EndOf(second))) << "no progress, and no page is built anew";
 
     frame.TakeCalls();
     Apply(first, {
@@ -157,7 +158,7 @@ TEST_F(SharedEdits, AnApplyWritesWhatItsViewNamesAndLeavesTheRestOpen)
     EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
     first.heard.clear();
     EXPECT_TRUE(Request(Type::Apply));  // everybody's
-    WaitForEnd(first);
+    WaitUntil([&] { return std::ranges::count(first.heard, "1701"); });
     EXPECT_THAT(GetOpenEdits(), IsEmpty());
 }
 
@@ -253,7 +254,7 @@ TEST_F(SharedEdits, EachApplyWritesItsOwnAndEndsForItsView)
                 ElementsAre("TEMP_THRESHOLD_HI 80.00 > 90.00", "TEMP_THRESHOLD_HI 90.00 > 80.00",
                             "TEMP_THRESHOLD_LO -25.00 > -30.00", "TEMP_THRESHOLD_LO -500.00 > -30.00"));
     EXPECT_THAT(TakeErrors(), SizeIs(1));
-    EXPECT_THAT(Hear(second), AllOf(Contains("1700 1").Times(1), Contains("1701").Times(1)));
+    EXPECT_THAT(Hear(second), AllOf(Contains("1700 1").Times(1), Contains(EndOf(second)).Times(1)));
     EXPECT_THAT(Hear(first), Contains("1700 1").Times(1));
 }
 
@@ -295,6 +296,29 @@ TEST_F(SharedEdits, AreNotTakenFromAnotherApplyWhenTheConnectionBreaks)
         WaitForEnd(second);
         EXPECT_THAT(positioner.TakeWrites(), ElementsAre(c.write));
     }
+}
+
+// A view may hear of a broken connection when the next one stands, and then tells its user to check the page.
+TEST_F(SharedEdits, AreNotWrittenOnceTheViewThatHasOrderedThemCancels)
+{
+    const Edits high = {
+        {DIAG::TEMP_THRESHOLD_HI, L"90"}
+    };
+    const Edits strategy = {
+        {DIAG::STRATEGY, L"7"}
+    };
+    Enter(high);
+    Enter(strategy);
+    Forget();
+    Occupy();
+    EXPECT_TRUE(Order(Type::Apply, first, high));
+    EXPECT_TRUE(Order(Type::Apply, second, strategy));
+    Order(Type::Cancel, first, high);
+    parent.Resume();
+    WaitForEnd(second);
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre(StrategyOf7));
+    EXPECT_THAT(GetOpenEdits(), IsEmpty());
+    EXPECT_THAT(ReadAuditTrail(), ElementsAre(StartsWith("STRATEGY")));
 }
 
 TEST_F(SharedEdits, AreDroppedWhenTheirUnitIsChangedElsewhere)

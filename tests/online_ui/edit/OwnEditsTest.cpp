@@ -34,7 +34,8 @@ TEST_F(OwnEdits, AreWrittenWithThoseOfThePageUntilTheyHaveEnded)
     controller.tree.SelectView(OtherPageId);
     ASSERT_EQ(controller.activeViewId, OtherPageId);
 
-    dtm.viewData = L"<ViewData>" + GetEdited(L"23") + L"<ControlData tag='24' parameterID='24'/></ViewData>";
+    View().list = L"<ListOfControls><Control tag='23' modified='1'/><Control tag='24'/></ListOfControls>";
+    dtm.viewData = L"<ViewData>" + GetEdited(L"23") + GetEdited(L"24") + L"</ViewData>";  // 24 is another's
     Press(ActionApply);
     EXPECT_THAT(GetListed(),
                 AllOf(HasSubstr("invokeId=\"invoke\""), HasSubstr("tag=\"17\""), HasSubstr("tag=\"23\""),
@@ -46,4 +47,15 @@ TEST_F(OwnEdits, AreWrittenWithThoseOfThePageUntilTheyHaveEnded)
     EXPECT_THAT(GetListed(), AllOf(HasSubstr("tag=\"23\""), Not(HasSubstr("tag=\"17\""))));
     Press(ActionRefresh);
     EXPECT_THAT(GetListed(), AllOf(HasSubstr("<ListOfControls"), Not(HasSubstr("tag="))));
+}
+
+TEST_F(OwnEdits, DoNotEndWithTheApplyOfAnother)
+{
+    dtm.descriptions[17] = GetEdited(L"17");
+    Open();
+    Enter(L"17");
+    dtm.viewData = L"<ViewData/>";  // a print has set them aside, and will put them back
+    Notify(UINotifyApplyFinished, L"another");
+    Press(ActionRefresh);
+    EXPECT_THAT(GetListed(), HasSubstr("tag=\"17\""));
 }
