@@ -249,6 +249,8 @@ private:
     CReleaseThread m_releaseThread;
     std::atomic<long> m_maxQueuedRequests = 100;
     std::atomic<IdentityState> m_identity = IdentityState::NotChecked;
+    mutable CCriticalSection m_acceptedDeviceSection;
+    _bstr_t m_acceptedDeviceId;  // of the last one
     CConnectionLosses m_connectionLosses;
 
     // The views hear of new communication before it is wired, and may ask for a connection at once.

@@ -141,6 +141,11 @@ void CDTMCoreImpl::CheckDeviceIdentity()
     IIdentificationService& identification = GetDeviceModel().GetIdentificationService();
     GetUIManager().NotifyControl(OnlineControlProgId, UINotifyIdentityCheckStarted, L"");
     const bool isExpected = identification.IsExpectedDeviceTypeConnected();
+    if (isExpected)
+    {
+        const CAutoLock lock(m_acceptedDeviceSection);
+        m_acceptedDeviceId = m_h1Access.GetDeviceId();
+    }
     m_identity = isExpected ? IdentityState::Accepted : IdentityState::Refused;
     GetUIManager().NotifyControl(OnlineControlProgId, UINotifyIdentityCheckFinished,
                                  isExpected ? L"1" : L"2");

@@ -204,7 +204,7 @@ public:
 private:
     void BuildUserInterface(const _bstr_t& layout);
     void BuildLayout(const _bstr_t& layout);
-    _bstr_t GetTreeLayout() const;
+    _bstr_t GetTreeLayout() const;            // empty when it cannot be had; then the former tree stays
     void RebuildLayout(_bstr_t layout = {});  // never throws; asks for the tree's unless it is there
     void ReloadBlockLevelLayout();
     void RemoveViewsExcept(long keptId);

@@ -44,7 +44,9 @@ void CEditModel::BuildLayout(const _bstr_t& layout)
 
 _bstr_t CEditModel::GetTreeLayout() const
 {
-    return GetDtm().GetParameterAccess() ? GetDtm().GetLayoutDescription() : _bstr_t();
+    const auto get = [&]
+    { return GetDtm().GetParameterAccess() ? GetDtm().GetLayoutDescription() : _bstr_t(); };
+    return GuardResult("CEditModel::GetTreeLayout", _bstr_t(), get);
 }
 
 void CEditModel::ReloadBlockLevelLayout()

@@ -34,11 +34,7 @@ void CEditModel::CreateInitialUI()
 
     // Asking gives a refused device another chance, which it must have before the session starts.
     GetDtm().GetItem(L"IsIdentityCheckNeeded");
-
-    // Without a tree the session starts all the same, and its end asks for the tree again.
-    const _bstr_t layout =
-        GuardResult("CEditModel::CreateInitialUI", _bstr_t(), [&] { return GetTreeLayout(); });
-    BuildUserInterface(layout);
+    BuildUserInterface(GetTreeLayout());
     RunStartupChecks();
     controller.ForwardToEditModel(controller.GetActiveViewId());
 }
