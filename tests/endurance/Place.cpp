@@ -267,13 +267,18 @@ void CPlace::Settle()
 // A mark goes through its queue. While a procedure waits for the user, it would not come back.
 void CPlace::AwaitWorker()
 {
-    const std::string mark = Mark + std::to_string(m_marks + 1) + "'/>";
+    const std::string mark = Mark + std::to_string(++m_marks) + "'/>";  // it may come back within the call
     m_mayDisconnect = false;
-    m_awaitsMark = Ask(&IParameterAccess::ManageEditSession, long{UIModeOnline},
-                       static_cast<long>(EditSessionRequestType::AuditEvent), _bstr_t(mark.c_str()));
-    if (!m_awaitsMark) return;
+    m_awaitsMark = true;
+    const bool isSent = Ask(&IParameterAccess::ManageEditSession, long{UIModeOnline},
+                            static_cast<long>(EditSessionRequestType::AuditEvent), _bstr_t(mark.c_str()));
+    if (!isSent)
+    {
+        --m_marks;
+        m_awaitsMark = false;
+        return;
+    }
 
-    ++m_marks;
     if (std::exchange(m_seenProcedures, ledger.GetProcedureCount()) != ledger.GetProcedureCount())
         m_markBehindProcedures = m_marks;
     const bool mayProcedureRun = m_seenProcedures && m_returnedMarks < m_markBehindProcedures;
