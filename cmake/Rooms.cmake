@@ -55,9 +55,10 @@ function(tests path)
     endforeach()
 endfunction()
 
-# room(PATH [LINK ROOM...] [TESTS ROOM...]): a library and its tests. The rooms after TESTS are linked with these only.
+# room(PATH [SHARDS N] [LINK ROOM...] [TESTS ROOM...]): a library and its tests. The rooms after TESTS are linked with
+# these only.
 function(room path)
-    cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "LINK;TESTS")
+    cmake_parse_arguments(PARSE_ARGV 1 arg "" "SHARDS" "LINK;TESTS")
     string(REPLACE "/" "_" name ${path})
 
     files_of(${path})
@@ -76,7 +77,7 @@ function(room path)
         add_dependencies(${name} ${name}_resources)
     endif()
 
-    tests(${path} LINK ${path} ${arg_TESTS})
+    tests(${path} SHARDS ${arg_SHARDS} LINK ${path} ${arg_TESTS})
 endfunction()
 
 # server(NAME PATH [LINK ROOM...]): the COM server NAME.dll. Its folder holds the entry points, NAME.def and NAME.rc.
