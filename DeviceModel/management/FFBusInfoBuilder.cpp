@@ -9,7 +9,6 @@
 #include "framework/foundation/DeclaredAddress.h"
 #include "framework/foundation/Guard.h"
 #include "framework/foundation/LanguageSupport.h"
-#include "framework/foundation/Logger.h"
 #include "framework/foundation/NotificationSink.h"
 #include "framework/foundation/OwnPrefixes.h"
 #include "framework/foundation/ProcessObjects.h"
@@ -135,15 +134,8 @@ void CFFBusInfoBuilder::SetPdTag(const _bstr_t& tag)
 
 void CFFBusInfoBuilder::ReadFromXML(const _bstr_t& text)
 {
-    // The rest of the project must still load.
-    if (!text.length()) return;  // stored by a builder without a template
-    if (DeclaresAddress(ToView(text)))
-    {
-        GetLogger().Log(LOG_LEVEL_WARNING, {}, "CFFBusInfoBuilder::ReadFromXML",
-                        L"The stored bus information refers to a file or an address, and is ignored.", {});
-        return;
-    }
-    CBusInformation::ReadFromXML(text);
+    // A builder without a template has stored an empty text. The rest of that project must still load.
+    if (text.length()) CBusInformation::ReadFromXML(CutDeclaredAddresses(text));
 }
 
 void CFFBusInfoBuilder::Parse(const _bstr_t& text)

@@ -1,5 +1,7 @@
 #include "framework/core/DTMCoreImpl.h"
 
+#include <algorithm>
+
 #include "DeviceModel/commands/AutoFFH1AccessRelease.h"
 #include "DeviceModel/commands/FFCommunicationService.h"
 #include "DeviceModel/commands/ReadList.h"
@@ -120,6 +122,19 @@ _bstr_t GetArrayElement(const IParameters& parameters, ParameterID arrayId, size
     return array && index < array->GetElementCount() ? array->GetElementAt(index) : _bstr_t();
 }
 
+// The device has it now. Other elements may still be open edits.
+void CommitArrayElement(const IParameters& parameters, const CWriteSingleArrayElementDTMHelper& element,
+                        const _bstr_t& octets)
+{
+    const CAutoLock lock(*parameters.GetLock());
+    CValueWrapper& array =
+        *parameters.Get(OnlineDataSet)->GetPrimitiveParameter(element.GetArrayId())->GetValueWrapper();
+    CValueWrapper::Snapshot value = array.TakeSnapshot();
+    const std::vector<BYTE> written = CConversions::to_byte_array(octets, false);
+    std::ranges::copy(written, value.committed.begin() + element.GetElementIndex() * written.size());
+    array.Restore(value);
+}
+
 BlockScheduleMap ListBlocks(const CFBAP& application)
 {
     BlockScheduleMap blocks;
@@ -207,6 +222,7 @@ void CDTMCoreImpl::HandleWriteSingleArrayElementRequest(const _bstr_t& request)
         if (!CAutoFFH1AccessRelease(m_h1Access).Communicate(here, write))
             throw CBaseException(here, L"Error writing to device.",
                                  error.GetErrorInfo().GetAdditionalDescription());
+        CommitArrayElement(GetDeviceModel().GetParameters(), element, octets);
         GetPersistenceManager().SetChanged();
     };
     SetIsCommunicating(true);

@@ -69,7 +69,8 @@ bool Download(CFFDeviceModel& model, bool& cancelled)
     return model.GetDownloadService().PerformDownloadToDevice(cancelled);
 }
 
-// Device and project have the same values now, but for those that a download does not write.
+// Device and project have the same values now, but for those that a download does not write, and the hidden
+// ones, which an upload does not read.
 void AlignDataSets(CFFDeviceModel& model, SyncDirection direction)
 {
     const IParameters& parameters = model.GetParameters();
@@ -77,7 +78,11 @@ void AlignDataSets(CFFDeviceModel& model, SyncDirection direction)
     IVirtualMemory& online = *parameters.Get(OnlineDataSet);
     const IVirtualMemory& project = *parameters.Get(OfflineDataSet);
     for (const ParameterID id : online.GetDifferingParameterIds(project))
-        online.GetPrimitiveParameter(id)->SetUnread(direction == SyncDirection::ToDevice);
+    {
+        const bool isRead =
+            direction == SyncDirection::FromDevice && project.GetPrimitiveParameter(id)->IsVisible();
+        online.GetPrimitiveParameter(id)->SetUnread(!isRead);
+    }
     online.GetBufferAdministration()->CopyImageFrom(*project.GetImage(CurrentImage));
     online.GetBufferAdministration()->CommitWorkingCopy();
     online.EvaluateAllRelations();

@@ -9,6 +9,7 @@
 #include "framework/dtm/StorageHeader.h"
 #include "framework/foundation/Conversions.h"
 #include "framework/foundation/DTMNotification.h"
+#include "framework/foundation/DeclaredAddress.h"
 #include "framework/foundation/Guard.h"
 #include "framework/foundation/Logger.h"
 #include "framework/foundation/MessagePump.h"
@@ -332,7 +333,9 @@ void CPersistenceManager::HandleReadStream(IStream* stream)
 
     CStorageHeader header;
     header.Read(stream);
-    const std::shared_ptr<CDeviceType> deviceType = m_adapter->ReadDeviceType(records.ReadString());
+    // The frame application may have named its schemas by their paths. No project is lost for that.
+    const _bstr_t storedType = CutDeclaredAddresses(records.ReadString());
+    const std::shared_ptr<CDeviceType> deviceType = m_adapter->ReadDeviceType(storedType);
     AcceptDeviceType(*deviceType);
     FireOnBeginImportDataSet();
 

@@ -1,11 +1,15 @@
 #include "framework/foundation/DeclaredAddress.h"
 
 #include <algorithm>
+#include <string>
+#include <vector>
 
 #include "framework/foundation/StringUtilities.h"
 
 namespace
 {
+constexpr std::wstring_view Schema = L"x-schema:";
+
 // What begins and ends the parts in which markup means nothing.
 struct Marks
 {
@@ -35,7 +39,6 @@ std::wstring_view GetAttributeName(std::wstring_view beforeValue)
 
 bool IsAddress(const _bstr_t& uri)
 {
-    constexpr std::wstring_view Schema = L"x-schema:";
     const _bstr_t lower = CStringUtilities::ToLower(uri);
     const std::wstring_view text = ToView(lower);
     const size_t schema = text.find(Schema);
@@ -44,24 +47,26 @@ bool IsAddress(const _bstr_t& uri)
 }
 
 // Goes on to the end of the tag.
-bool TagDeclaresAddress(std::wstring_view& text)
+void FindInTag(std::wstring_view& text, std::vector<std::wstring_view>& addresses)
 {
     for (size_t next; (next = text.find_first_of(L"'\">")) != text.npos && text[next] != L'>';)
     {
         const std::wstring_view quote = text.substr(next, 1);
         const std::wstring_view name = GetAttributeName(TakeUpTo(text, quote));
         const std::wstring_view value = TakeUpTo(text, quote);
-        if ((name == L"xmlns" || name.starts_with(L"xmlns:")) && IsAddress(ToBstr(value))) return true;
+        if ((name == L"xmlns" || name.starts_with(L"xmlns:")) && IsAddress(ToBstr(value)))
+            addresses.push_back(value);
     }
-    return false;
 }
-}  // namespace
 
-bool DeclaresAddress(std::wstring_view document)
+// The namespaces that are more than a schema's name, and what begins a document type.
+std::vector<std::wstring_view> FindAddresses(std::wstring_view document)
 {
+    constexpr std::wstring_view DocumentType = L"!DOCTYPE";
+    std::vector<std::wstring_view> addresses;
     while (TakeUpTo(document, L"<"), !document.empty())
     {
-        if (document.starts_with(L"!DOCTYPE")) return true;
+        if (document.starts_with(DocumentType)) addresses.push_back(document.substr(0, DocumentType.size()));
 
         const auto quotation = std::ranges::find_if(Quotations, [&](const Marks& marks)
                                                     { return document.starts_with(marks.begin); });
@@ -70,8 +75,27 @@ bool DeclaresAddress(std::wstring_view document)
             document.remove_prefix(quotation->begin.size());
             TakeUpTo(document, quotation->end);
         }
-        else if (TagDeclaresAddress(document))
-            return true;
+        else
+            FindInTag(document, addresses);
     }
-    return false;
+    return addresses;
+}
+}  // namespace
+
+bool DeclaresAddress(std::wstring_view document)
+{
+    return !FindAddresses(document).empty();
+}
+
+_bstr_t CutDeclaredAddresses(const _bstr_t& document)
+{
+    std::wstring result;
+    std::wstring_view rest = ToView(document);
+    for (const std::wstring_view address : FindAddresses(rest))
+    {
+        result.append(rest.data(), address.data()).append(Schema);
+        result += address.substr(address.find_last_of(L"/\\:&;") + 1);
+        rest.remove_prefix(address.data() + address.size() - rest.data());
+    }
+    return ToBstr(result += rest);
 }

@@ -7,11 +7,14 @@
 #include "framework/foundation/XMLUtilities.h"
 #include "tests/framework/core/CoreTest.h"
 
+using testing::AllOf;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::ElementsAreArray;
+using testing::EndsWith;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::StartsWith;
 using Type = EditSessionRequestType;
 
 namespace
@@ -186,6 +189,11 @@ TEST_F(BusQueries, OneElementOfAnArrayIsWrittenAlone)
         EXPECT_EQ(positioner.TakeWrites(), c.writes);
     }
     EXPECT_THAT(frame.GetCalls("OnErrorMessage"), IsEmpty());
+
+    Request(Type::Cancel);
+    const IVirtualMemory& online = *core->GetDeviceModel().GetParameters().Get(OnlineDataSet);
+    EXPECT_THAT(Text(online.GetPrimitiveParameter(Histogram)->GetEngineeringValue()),
+                AllOf(StartsWith("3F800000"), EndsWith("42480000")));
 }
 
 TEST_F(BusQueries, TheScheduleMarksTheBlocksThatTheDeviceStarts)

@@ -70,6 +70,10 @@ protected:
 TEST_F(Transfer, UploadFillsBothDataSetsAndIsSaved)
 {
     positioner.SetNumber({Strategy}, 77);
+    positioner.SetNumber({1141}, 0);  // custom tuning, which hides the packing type
+    Set(OfflineDataSet, AOTB::ACTUATOR_SIZE, 0);
+    Set(OnlineDataSet, AOTB::PACKING_TYPE, 2);
+    Item(OnlineDataSet, AOTB::PACKING_TYPE).SetValueValid(true);
     EXPECT_EQ(Upload(), "Success");
     EXPECT_THAT(frame.GetCalls("SaveRequest"), Not(IsEmpty()));
     EXPECT_TRUE(IsConsistent());
@@ -80,6 +84,7 @@ TEST_F(Transfer, UploadFillsBothDataSetsAndIsSaved)
         EXPECT_EQ(Get(dataSet, AOTB::MODE_BLK_TARGET), 0x10u) << "automatic";
         EXPECT_EQ(Get(dataSet, AOTB::MODE_BITS_TARGET), 0x08u) << "automatic";
     }
+    EXPECT_FALSE(Item(OnlineDataSet, AOTB::PACKING_TYPE).IsValueValid()) << "it is the project's";
 }
 
 TEST_F(Transfer, DownloadWritesTheProject)

@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "framework/foundation/CommunicationError.h"
+#include "framework/foundation/DeclaredAddress.h"
 #include "framework/foundation/FdtEnumerations.h"
 #include "framework/foundation/ProcessObjects.h"
 #include "framework/foundation/XMLSelection.h"
@@ -72,6 +73,10 @@ TEST(XMLLoader, RefusesATextThatNamesAFileOrAnAddress)
     };
     CXMLLoaderImpl loader;
     for (const Case& c : cases)
+    {
+        const bool hasDocumentType = c.isRefused && wcsstr(c.xml, L"DOCTYPE");
+        EXPECT_EQ(loader.IsValid(L"Here", CutDeclaredAddresses(c.xml), false), !hasDocumentType)
+            << Text(c.xml);
         for (const bool validate : {false, true})
         {
             const CBaseException failure =
@@ -80,6 +85,7 @@ TEST(XMLLoader, RefusesATextThatNamesAFileOrAnAddress)
                       c.isRefused ? "The document refers to a file or an address." : "")
                 << Text(c.xml);
         }
+    }
 }
 
 TEST(XMLLoader, ReadsAFileInItsOwnEncoding)
