@@ -98,6 +98,16 @@ protected:
         EXPECT_TRUE(Request(Type::ReadItem, std::to_string(DIAG::ALERT_KEY).c_str()));
         WaitUntil([&] { return parent.IsHolding(); });
     }
+    // Each view has ordered its own, and both applies wait.
+    void OrderBoth(const Edits& ofFirst, const Edits& ofSecond)
+    {
+        Enter(ofFirst);
+        Enter(ofSecond);
+        Forget();
+        Occupy();
+        EXPECT_TRUE(Order(Type::Apply, first, ofFirst));
+        EXPECT_TRUE(Order(Type::Apply, second, ofSecond));
+    }
 
     Matcher<const std::string&> NotWritten(ParameterID id, const wchar_t* reasonKey)
     {
@@ -233,11 +243,7 @@ TEST_F(SharedEdits, EachApplyWritesItsOwnAndEndsForItsView)
     const Edits low = {
         {DIAG::TEMP_THRESHOLD_LO, L"-30"}
     };
-    Enter(high);
-    Enter(low);
-    Occupy();
-    EXPECT_TRUE(Order(Type::Apply, first, high));
-    EXPECT_TRUE(Order(Type::Apply, second, low));
+    OrderBoth(high, low);
     EXPECT_NE(Enter(DIAG::TEMP_THRESHOLD_LO, L"-500"), "");
     Enter({
         {DIAG::STRATEGY, L"8"}
@@ -280,12 +286,7 @@ TEST_F(SharedEdits, AreNotTakenFromAnotherApplyWhenTheConnectionBreaks)
         const Edits strategy = {
             {DIAG::STRATEGY, L"7"}
         };
-        Enter(high);
-        Enter(strategy);
-        Forget();
-        Occupy();
-        EXPECT_TRUE(Order(Type::Apply, first, high));
-        EXPECT_TRUE(Order(Type::Apply, second, strategy));
+        OrderBoth(high, strategy);
         if (c.hasClosed) frame.CloseControl(first.invokeId);
 
         parent.HoldAt("Connect");
@@ -307,12 +308,7 @@ TEST_F(SharedEdits, AreNotWrittenOnceTheViewThatHasOrderedThemCancels)
     const Edits strategy = {
         {DIAG::STRATEGY, L"7"}
     };
-    Enter(high);
-    Enter(strategy);
-    Forget();
-    Occupy();
-    EXPECT_TRUE(Order(Type::Apply, first, high));
-    EXPECT_TRUE(Order(Type::Apply, second, strategy));
+    OrderBoth(high, strategy);
     Order(Type::Cancel, first, high);
     parent.Resume();
     WaitForEnd(second);

@@ -142,6 +142,19 @@ TEST_F(CheckButtons, RefusedBitsAreHandedOverAgainUnlessTheDtmHoldsOthersMeanwhi
     EXPECT_EQ(control->GetState(), StateNormal);
 }
 
+// The object lives to the end of the call in which its page is removed.
+TEST_F(CheckButtons, RefusedBitsAreNotHandedOverOnceTheirWindowsHaveGone)
+{
+    BuildBoxes();
+    Update("value='1'");
+    controller.onEvent = [](CUIEventBase& event) { event.SetRejected(L"Not permitted"); };
+    Bench::Click(GetButton(1));
+    controller.TakeEvents();
+    control->Destroy();
+    Update("value='1'");
+    EXPECT_EQ(controller.TakeEvents().size(), 0u);
+}
+
 TEST_F(CheckButtons, BoxesTakeNoClickUnlessTheirValueIsKnownAndWritable)
 {
     BuildBoxes();

@@ -93,7 +93,9 @@ TEST_F(EditApply, StaysUsableWhenTheRequestIsRefusedOrFails)
     for (std::set<std::string>* const trouble : {&dtm.refused, &dtm.failing})
     {
         *trouble = {"request 2"};
+        TakeCalls();
         Press(ActionOk);
+        EXPECT_THAT(TakeCalls({"read"}), ElementsAre("read 17")) << "They were dropped for the apply";
         ExpectUsable(true);
         EXPECT_TRUE(IsEnabled(ActionOk));
         trouble->clear();

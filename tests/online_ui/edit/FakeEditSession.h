@@ -58,24 +58,32 @@ public:
         const std::string call = "item " + Text(name) + "=" + std::to_string(value.lVal);
         *result = VARIANT_TRUE;
         const bool isLevel = Text(name).ends_with("LevelUI");
+        m_isLevelTold |= isLevel;
         return isLevel && std::exchange(m_level, call) == call ? S_OK : Record(call, result);
     }
 
     STDMETHODIMP GetLayoutDescription(BSTR, long mode, BSTR* text) override
     {
+        ExpectLevel();
         Give(refused.contains("layout") ? L"<Layout/>" : layout, text);
         return Record(Mode(mode) + "layout");
     }
     STDMETHODIMP GetBlockLevelLayout(BSTR, long mode, long viewId, BSTR* text) override
     {
+        ExpectLevel();
         const std::string call = "layout " + std::to_string(viewId);
         const _bstr_t page = L"<View id='" + CConversions::long_to_bstr(viewId) + L"'/>";
         Give(L"<Layout>" + (refused.contains(call) ? _bstr_t(L"") : page) + L"</Layout>", text);
         return Record(Mode(mode) + call);
     }
-    STDMETHODIMP GetControlsData(long, BSTR, BSTR* text) override { return Give(viewData, text); }
+    STDMETHODIMP GetControlsData(long, BSTR, BSTR* text) override
+    {
+        ExpectLevel();
+        return Give(viewData, text);
+    }
     STDMETHODIMP GetParameterDescription(long, long id, long* kind, BSTR* text) override
     {
+        m_isLevelTold = false;
         const bool isKnown = descriptions.contains(id);
         *kind = isKnown ? DescriptionEnumeration : DescriptionNotPrimitive;
         return Give(isKnown ? descriptions[id]
@@ -108,6 +116,7 @@ public:
         const bool isPostEdit = type == static_cast<long>(EditSessionRequestType::PostEditAction);
         const bool endsEdits = type == static_cast<long>(EditSessionRequestType::Apply) ||
                                type == static_cast<long>(EditSessionRequestType::Cancel);
+        if (isPreEdit) ExpectLevel();
         if (endsEdits) listedEdits = data;
         const std::string text = isPreEdit || endsEdits || !SysStringLen(data) ? "" : " " + Text(data);
         const HRESULT outcome = Record(Mode(mode) + "request " + std::to_string(type) + text, result);
@@ -157,7 +166,11 @@ protected:
     }
 
 private:
+    // Another control may have changed it since the last call.
+    void ExpectLevel() { EXPECT_TRUE(std::exchange(m_isLevelTold, false)) << "The answer depends on it"; }
+
     std::string m_level;
+    bool m_isLevelTold = false;
 
     static std::string Mode(long mode) { return mode == UIModeOnline ? "" : "NOT ONLINE: "; }
 
