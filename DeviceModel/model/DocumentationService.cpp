@@ -52,6 +52,20 @@ std::vector<ParameterID> TakeNewParameters(const CPrintedPages& pages, const IVi
     }
     return ids;
 }
+
+// False: the device refuses it, which costs the print no other value.
+bool ReadUnlessRefused(CReadList& list, ParameterID id)
+{
+    try
+    {
+        list.Read(id);
+    }
+    catch (const CBaseException&)
+    {
+        if (!list.HasRefusal()) throw;
+    }
+    return !list.HasRefusal();
+}
 }  // namespace
 
 CDocumentationService::CDocumentationService(ICommonServices& commonServices, const IParameters& parameters,
@@ -230,6 +244,7 @@ void CDocumentationService::UploadParametersForOnlinePrinting(const CPrintedPage
     const CScopedDataSet scope(m_parameters, OnlineDataSet);
     const IVirtualMemory& dataSet = *m_parameters.Get(OnlineDataSet);
     CReadList list(m_communication, {});
+    list.LetRefusalsPass();
     std::set<ParameterID> shown;
     bool isComplete = true;
 
@@ -239,7 +254,7 @@ void CDocumentationService::UploadParametersForOnlinePrinting(const CPrintedPage
         if (!m_communication.GetCommandSelector().HasReadCommand(id))
             isComplete &= options.readItem(id);
         else if (!list.HasRun(id))  // else each status item would be read once more
-            list.Read(id);
+            isComplete &= ReadUnlessRefused(list, id);
     };
     const auto readAll = [&]
     {

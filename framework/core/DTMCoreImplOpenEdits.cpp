@@ -88,6 +88,10 @@ void CDTMCoreImpl::CancelEditSession(long uiMode, const _bstr_t& listOfControls)
         // before this object does, or when there is another.
         const bool givesUpOrder =
             view.length() || (m_identity != IdentityState::Accepted && !HasClosed(view));
+        const auto isMissed = [&](const OrderedApply& apply)
+        { return givesUpOrder && apply.view == view && apply.request && !apply.edits.empty(); };
+        if (std::ranges::any_of(m_applies, isMissed))  // an end without a start: the view tells its user
+            GetUIManager().NotifyAllControls(UINotifyApplyFinished, view);
         for (OrderedApply& apply : m_applies)
             if (givesUpOrder && apply.view == view) apply.edits.clear();
 

@@ -251,7 +251,8 @@ private:
     long m_editedViewId = NoViewId;    // where the user has entered what is neither ordered nor dropped
     long m_outdatedViewId = NoViewId;  // which shows edits that have been dropped, until there is another
     bool m_applyInProgress = false;
-    bool m_isApplyWaiting = false;  // for its turn; once it has begun, the DTM reports what goes wrong
+    // For its turn, also when the connection has ended. Once it has begun, the DTM reports what goes wrong.
+    bool m_isApplyWaiting = false;
     AfterApply m_afterApply = AfterApply::Stay;
     _bstr_t m_requestedMode;  // of the transducer block, last of all; its write may still be waiting
 

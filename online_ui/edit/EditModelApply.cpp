@@ -88,7 +88,7 @@ void CEditModel::OnApplyProgress(const _bstr_t& step)
 void CEditModel::OnApplyFinished(const _bstr_t& invokeId)
 {
     const bool isOwn = !invokeId.length() || invokeId == GetInvokeId();
-    if (m_applyInProgress && !isOwn) return;
+    if ((m_applyInProgress || m_isApplyWaiting) && !isOwn) return;
 
     // Not from inside the notification: the DTM waits for its return, and the frame may release both at once.
     if (m_afterApply == AfterApply::Close)
@@ -96,8 +96,10 @@ void CEditModel::OnApplyFinished(const _bstr_t& invokeId)
         m_isAskedToClose = true;  // unless the user goes on before the timer's turn
         StartTimer(TimerCloseAfterApply, 0);
     }
-    const bool areEditsOutOfSight = m_isApplyWaiting && !ActiveViewHasModifiedValidControl();
+    const bool isMissed = std::exchange(m_isApplyWaiting, false);
+    const bool areEditsOutOfSight = isMissed && m_applyInProgress && !ActiveViewHasModifiedValidControl();
     EndApply();
+    if (isMissed) StartTimer(TimerApplyMissed, 0);
     if (areEditsOutOfSight) DiscardEdits();  // else they would go with the apply of another page
     if (isOwn) ForgetEndedEdits();           // after that of another, a print may be hiding them
     RefreshActiveViewData(true);
@@ -105,7 +107,6 @@ void CEditModel::OnApplyFinished(const _bstr_t& invokeId)
 
 void CEditModel::EndApply()
 {
-    if (std::exchange(m_isApplyWaiting, false)) StartTimer(TimerApplyMissed, 0);
     m_applyInProgress = false;
     m_afterApply = AfterApply::Stay;
     UpdateLocks();

@@ -100,6 +100,7 @@ void CEditModel::OnDtmStateChanged(const _bstr_t& state)
     else
     {
         StopCyclicTimer();
+        HandOverFocusedText();  // it may have been pasted since
         if (m_applyInProgress)
             EndApply();
         else if (ShowsOwnEdits())

@@ -85,7 +85,8 @@ bool CEditModel::PrepareToClose()
         if (!SettleEdits(Leaving::Close)) return false;
         // They would never tick.
         if (StopTimer(TimerEditsLost)) ReportUnwritten(L"ONLINEUI_EDITS_LOST");
-        if (StopTimer(TimerApplyMissed)) ReportUnwritten(L"ONLINEUI_APPLY_MISSED");
+        const bool isMissed = !m_applyInProgress && std::exchange(m_isApplyWaiting, false);
+        if (StopTimer(TimerApplyMissed) || isMissed) ReportUnwritten(L"ONLINEUI_APPLY_MISSED");
         return true;
     };
     return GuardResult(here, true, settle);

@@ -3,6 +3,7 @@
 #include "tests/control/Desk.h"
 
 #include "tests/control/Places.h"
+#include "tests/support/RecordingControl.h"
 
 using namespace testing;
 using namespace Places;
@@ -21,6 +22,12 @@ TEST_F(LostEdits, AreToldOnceUnlessTheyAreOrdered)
     const auto enter = [&](const wchar_t* text) { EXPECT_TRUE(screen->Enter(StickSlipLimit, text)); };
     const auto edit = [&] { enter(L"2"); };
     const auto mistype = [&] { enter(L"9,5"); };
+    const auto paste = [&]  // with the mouse, so that no key tells of it
+    {
+        SetFocus(screen->FindInput(StickSlipLimit));
+        SendMessageW(GetFocus(), EM_SETSEL, 0, -1);
+        SendMessageW(GetFocus(), EM_REPLACESEL, TRUE, reinterpret_cast<LPARAM>(L"2"));
+    };
     const auto editAndStartProcedure = [&] { edit(), screen->Proceed(ClearCount); };
     const auto editToAndFro = [&] { edit(), enter(present.c_str()); };
     const auto order = [&] { edit(), OccupyBus(), screen->Press(ActionApply); };
@@ -39,6 +46,7 @@ TEST_F(LostEdits, AreToldOnceUnlessTheyAreOrdered)
         {"the frame disconnects", edit,                  disconnect,         ElementsAre(HasSubstr(EnterAgain))},
         {"and closes the window", edit,                  disconnectAndClose, ElementsAre(HasSubstr(EnterAgain))},
         {"a refused text",        mistype,               breakOff,           ElementsAre(HasSubstr(EnterAgain))},
+        {"pasted",                paste,                 breakOff,           ElementsAre(HasSubstr(EnterAgain))},
         {"below a procedure",     editAndStartProcedure, breakOff,           ElementsAre(HasSubstr(EnterAgain))},
         {"entered back",          editToAndFro,          breakOff,           IsEmpty()                         },
         {"ordered",               order,                 breakOff,           ElementsAre(HasSubstr(Check))     },
@@ -70,5 +78,47 @@ TEST_F(LostEdits, AreToldByTheWindowInWhichTheyWereMade)
     BreakConnection(*screen);
     SettleWith(other);
     EXPECT_THAT(GetDialogs(), ElementsAre(HasSubstr(EnterAgain)));
+}
+
+// Another window keeps the news of the broken connection from the one that has ordered the apply.
+TEST_F(LostEdits, AreNotToldWhenTheDTMHasWrittenOrReportedThem)
+{
+    for (const bool disconnects : {false, true})
+    {
+        SCOPED_TRACE(disconnects);
+        positioner.SetNumber(LimitObject, 50000);
+        Create();
+        Connect();
+        CRecordingControl::CPointer slow;
+        slow->onUpdate = [&](const CRecordingControl::Update& update)
+        {
+            if (update.text.find("Aborted") == std::string::npos) return;
+            WaitUntil(
+                [&]
+                {
+                    return disconnects ? !frame.GetCalls("OnPreparedToReleaseCommunication").empty()
+                                       : positioner.GetNumber(LimitObject) == 70000;
+                });
+        };
+        frame.OpenControl(slow, Bench::WriteFunctionCall(Bench::OnlineParameterization));
+        OpenControl().Settle();
+        screen->Visit(ShutOff);
+        EXPECT_TRUE(screen->Enter(Limit, L"70000"));
+        OccupyBus();
+        EXPECT_TRUE(screen->Press(ActionApply));
+        if (disconnects) Ask(frame.GetDtm(), &IDtm::PrepareToReleaseCommunication);
+        parent.EndConnections();
+        parent.Resume();
+        if (disconnects) frame.Disconnect();
+        screen->Settle();
+
+        std::vector<std::string> messages = GetDialogs();
+        for (const Bench::Call& call : frame.GetCalls("OnErrorMessage"))
+            messages.push_back(call.arguments[0]);
+        EXPECT_THAT(messages, Contains(HasSubstr("written")).Times(disconnects ? 1 : 0));
+        EXPECT_THAT(positioner.TakeWrites(), SizeIs(disconnects ? 0 : 1));
+        frame.Close();
+        frame.TakeCalls();
+    }
 }
 }  // namespace

@@ -252,6 +252,21 @@ TEST_F(BusRefusal, OfAConvertedValueLeavesTheOthers)
                 AllOf(IsSupersetOf({"FmsRead 1220", "FmsRead 1221"}), Not(Contains("Connect"))));
 }
 
+TEST_F(BusRefusal, CostsAPrintOneValueAndNotTheConnection)
+{
+    CWorkplace place;
+    place.GoOnline();
+    ChangeLimit(place);
+    place.parent.TakeServices();
+    place.parent.Inject("ServiceError FmsRead 1529");  // read before the limit
+    place.Print();
+    place.Settle();
+    EXPECT_EQ(place.GetPrinted("Shut-off count limit"), "777");
+    EXPECT_THAT(place.screen.messages, ElementsAre(HasSubstr("Shut-off count could not be read"),
+                                                   HasSubstr("printout shows stored values")));
+    EXPECT_THAT(place.parent.TakeServices(), Not(Contains("Connect")));
+}
+
 INSTANTIATE_TEST_SUITE_P(Steps, BusFault, ValuesIn(Steps), PrintToStringParamName());
 
 // Each waits for the time-out of the shipped settings, so all do that together. The print, last, blocks.
