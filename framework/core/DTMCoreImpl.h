@@ -190,6 +190,7 @@ private:
     // DTMCoreImplOpenEdits.cpp: whose edits an apply writes, and what a cancel drops.
     static _bstr_t ReadInvokeId(const _bstr_t& listOfControls);
     CEditsSetAside::Edits GetEdits(const _bstr_t& listOfControls) const;  // of the view that gives the list
+    void HoldEdits(const _bstr_t& listOfControls);
     bool QueueApply(std::unique_ptr<CommandRequest> request);
     CEditsSetAside::Edits TakeOrderedEdits(const CommandRequest& apply);
     void EndApply(const CommandRequest& apply);
@@ -267,7 +268,7 @@ private:
     // An apply that has not ended. What it has taken to write is no longer among its edits.
     struct OrderedApply
     {
-        const CommandRequest* request;  // only to compare with
+        const CommandRequest* request;  // only to compare with; null while the user is being asked
         _bstr_t view;
         CEditsSetAside::Edits edits;
     };

@@ -284,6 +284,9 @@ bool CDTMCoreImpl::ServeViewRequest(long uiMode, Type type, const _bstr_t& data)
     case Type::Cancel:
         CancelEditSession(uiMode, data);
         return false;
+    case Type::Hold:
+        HoldEdits(data);
+        return false;
     case Type::ApplyData:
         Guard("CDTMCoreImpl::HandleApplyDataRequest", [&] { HandleApplyDataRequest(data); });
         return false;

@@ -39,11 +39,23 @@ CEditsSetAside::Edits CDTMCoreImpl::GetEdits(const _bstr_t& listOfControls) cons
     return edits;
 }
 
+// As if they were ordered already: the user is being asked about them.
+void CDTMCoreImpl::HoldEdits(const _bstr_t& listOfControls)
+{
+    const CAutoLock lock(*GetDeviceModel().GetParameters().GetLock());
+    const _bstr_t view = ReadInvokeId(listOfControls);
+    std::erase_if(m_applies, [&](const OrderedApply& each) { return !each.request && each.view == view; });
+    if (!SelectListedControls(listOfControls).empty())
+        m_applies.push_back({nullptr, view, GetEdits(listOfControls)});
+}
+
 // Locked, so that the apply cannot take the edits before they are noted.
 bool CDTMCoreImpl::QueueApply(std::unique_ptr<CommandRequest> request)
 {
     const CAutoLock lock(*GetDeviceModel().GetParameters().GetLock());
     OrderedApply apply{request.get(), request->requesterKey, GetEdits(request->data)};
+    for (OrderedApply& each : m_applies)  // what has gone since the question is reported
+        if (!each.request && each.view == apply.view) apply.edits.merge(each.edits);
     if (!PushBackRequest(std::move(request))) return false;
     m_applies.push_back(std::move(apply));
     return true;

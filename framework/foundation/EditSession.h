@@ -41,4 +41,5 @@ enum class EditSessionRequestType : long
     ReadBusInformation = 24,
     WriteArrayElement = 25,  // a WriteSingleArrayElement document
     BlockSchedule = 26,      // who asks
+    Hold = 27,               // as for Cancel: no other view drops them until there is a list without any
 };

@@ -72,7 +72,8 @@ private:
 private:
     [[nodiscard]] bool CommitEditSession();  // false: the active view is invalid, or the DTM has refused
     void DiscardEdits();                     // does nothing while an apply is in progress
-    _bstr_t ListOwnEdits() const;
+    std::set<ParameterID> CollectEditsToApply() const;
+    _bstr_t ListEdits(const std::set<ParameterID>& ids) const;
     void ForgetEndedEdits();
     UserMessageAnswer AskViewChange();
     UserMessageAnswer AskViewChangeWithInvalid();

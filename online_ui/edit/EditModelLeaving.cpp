@@ -62,6 +62,28 @@ Outcome DecideModified(UserMessageAnswer answer)
 {
     return answer == AnswerYes ? Apply : answer == AnswerNo ? Discard : Stay;
 }
+
+// To the end of its scope no other control drops these edits.
+class CHeldEdits
+{
+public:
+    CHeldEdits(const CDtmAccess& dtm, const _bstr_t& edits, const _bstr_t& none) : m_dtm(dtm), m_none(none)
+    {
+        Hold(edits);
+    }
+    CHeldEdits(const CHeldEdits&) = delete;
+    CHeldEdits& operator=(const CHeldEdits&) = delete;
+    ~CHeldEdits() { Hold(m_none); }
+
+private:
+    void Hold(const _bstr_t& edits) const
+    {
+        Guard("CHeldEdits::Hold", [&] { m_dtm.ManageEditSession(EditSessionRequestType::Hold, edits); });
+    }
+
+    const CDtmAccess m_dtm;  // a copy: the frame may close the control meanwhile
+    const _bstr_t m_none;
+};
 }  // namespace
 
 bool CEditModel::SettleEdits(Leaving why)
@@ -72,10 +94,12 @@ bool CEditModel::SettleEdits(Leaving why)
     const LeavingRule& rule = *std::ranges::find(LeavingRules, why, &LeavingRule::why);
     const bool isInvalid = ActiveViewHasInvalidWritableControl();
     const bool isModified = ActiveViewHasModifiedValidControl();
+    std::optional<CHeldEdits> held;  // until the user's answer has been followed
     const auto decide = [&]
     {
         if (!isInvalid && !isModified) return rule.withoutEdits;
         if (!GetDtm().HasUserInteraction()) return isInvalid ? rule.invalidUnasked : rule.modifiedUnasked;
+        held.emplace(GetDtm(), ListEdits(CollectEditsToApply()), ListEdits({}));
         if (!isInvalid) return DecideModified(AskViewChange());
         return DecideInvalid(isModified ? AskViewChangeWithInvalid() : AskViewChangeWithInvalidOnly(), rule);
     };

@@ -11,9 +11,8 @@ bool CEditModel::CommitEditSession()
 {
     const auto commit = [&]
     {
-        if (const IApplicationView* const page = GetActiveView())
-            m_ownEdits.merge(CollectEditedParameters(page->GetListOfControls()));  // what the user sees there
-        return GetDtm().ManageEditSession(EditSessionRequestType::Apply, ListOwnEdits());
+        m_ownEdits = CollectEditsToApply();
+        return GetDtm().ManageEditSession(EditSessionRequestType::Apply, ListEdits(m_ownEdits));
     };
     if (ActiveViewHasInvalidWritableControl() || !GuardResult("CEditModel::CommitEditSession", false, commit))
         return false;
@@ -26,16 +25,25 @@ void CEditModel::DiscardEdits()
 {
     if (m_applyInProgress) return;
     m_editedViewId = NoViewId;
-    GetDtm().ManageEditSession(EditSessionRequestType::Cancel, ListOwnEdits());
+    GetDtm().ManageEditSession(EditSessionRequestType::Cancel, ListEdits(m_ownEdits));
     m_ownEdits.clear();
 }
 
-_bstr_t CEditModel::ListOwnEdits() const
+// Those of the control, and what the user sees on the page.
+std::set<ParameterID> CEditModel::CollectEditsToApply() const
+{
+    std::set<ParameterID> edits = m_ownEdits;
+    if (const IApplicationView* const page = GetActiveView())
+        edits.merge(CollectEditedParameters(page->GetListOfControls()));
+    return edits;
+}
+
+_bstr_t CEditModel::ListEdits(const std::set<ParameterID>& ids) const
 {
     CXMLDocumentWriter list;
     list.AddElement(L"ListOfControls");
     list.SetAttribute(L"invokeId", GetInvokeId());
-    for (const ParameterID id : m_ownEdits)
+    for (const ParameterID id : ids)
     {
         list.AddElement(L"Control");
         list.SetAttribute(L"tag", CConversions::ulong_to_bstr(id));
@@ -48,7 +56,8 @@ _bstr_t CEditModel::ListOwnEdits() const
 void CEditModel::ForgetEndedEdits()
 {
     if (m_ownEdits.empty()) return;
-    const auto findOpen = [&] { return CollectEditedParameters(GetDtm().GetControlsData(ListOwnEdits())); };
+    const auto findOpen = [&]
+    { return CollectEditedParameters(GetDtm().GetControlsData(ListEdits(m_ownEdits))); };
     m_ownEdits = GuardResult("CEditModel::ForgetEndedEdits", m_ownEdits, findOpen);
 }
 

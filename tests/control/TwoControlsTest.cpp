@@ -5,6 +5,7 @@
 #include <cmath>
 #include <regex>
 
+#include "bench/frame/Container.h"
 #include "tests/control/Places.h"
 
 using namespace testing;
@@ -169,6 +170,39 @@ TEST_F(TwoEditors, OneWithoutEditsDropsNone)
     }
     screen->Use(ActionApply);
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre(LimitOf70000));
+}
+
+TEST_F(TwoEditors, AYesWritesAlsoWhatTheOtherHasDroppedSinceTheQuestion)
+{
+    const struct
+    {
+        const char* name;
+        std::function<void()> leave;
+        UIActionId drop;
+    } cases[] = {
+        {"page",  [&] { EXPECT_TRUE(screen->ShowPage(ProcessValues)); }, ActionRefresh},
+        {"close", [&] { EXPECT_TRUE(screen->Close()); },                 ActionCancel },
+    };
+    for (const auto& [name, leave, drop] : cases)
+    {
+        SCOPED_TRACE(name);
+        positioner.SetNumber(LimitObject, 50000);
+        screen->Visit(ShutOff);
+        screen->Use(ActionRefresh);
+        EXPECT_TRUE(screen->Enter(Limit, L"70000"));
+        const auto answer = [&](const Bench::Call&, Bench::Reply& reply)
+        {
+            frame.Accept("UserDialog");
+            EXPECT_TRUE(other->ShowPage(ShutOff));
+            EXPECT_TRUE(other->Enter(Limit, L"60000"));  // one without edits drops none
+            EXPECT_TRUE(other->Press(drop));
+            reply.text = Bench::CContainer::WriteDialogAnswer("buttonYes");
+        };
+        frame.On("UserDialog", answer);
+        leave();
+        SettleWith(*other);
+        EXPECT_THAT(positioner.TakeWrites(), ElementsAre(LimitOf70000));
+    }
 }
 
 TEST_F(TwoEditors, WhatOneDropsIsGoneFromTheFieldInWhichTheOtherTypes)

@@ -235,6 +235,42 @@ TEST_F(SharedEdits, ACancelIsForThoseWhoHaveEditedAndIsShownToAll)
     EXPECT_THAT(GetOpenEdits(), IsEmpty());
 }
 
+TEST_F(SharedEdits, AreHeldWhileTheUserIsAskedAboutThem)
+{
+    const Edits high = {
+        {DIAG::TEMP_THRESHOLD_HI, L"90"}
+    };
+    const Edits strategy = {
+        {DIAG::STRATEGY, L"7"}
+    };
+    Enter(high);
+    Enter(strategy);
+    Order(Type::Hold, first, high);
+    Order(Type::Cancel, second, strategy);
+    EXPECT_THAT(GetOpenEdits(), ElementsAre(DIAG::TEMP_THRESHOLD_HI));
+
+    Order(Type::Hold, first, {});  // the user goes on with them
+    Enter(strategy);
+    Order(Type::Cancel, second, strategy);
+    EXPECT_THAT(GetOpenEdits(), IsEmpty());
+
+    // In a new unit they mean something else.
+    const Edits limit = {
+        {AO::SP_LO_LIM, L"5"}
+    };
+    const Edits unit = {
+        {AO::PV_SCALE_UNITS_INDEX, L"1010"}
+    };
+    Enter(limit);
+    Order(Type::Hold, first, limit);
+    Enter(unit);
+    Apply(second, unit);
+    Forget();
+    Apply(first, limit);
+    EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
+    EXPECT_THAT(TakeErrors(), ElementsAre(NotWritten(AO::SP_LO_LIM, L"ERROR_WRITING_CHANGED")));
+}
+
 TEST_F(SharedEdits, EachApplyWritesItsOwnAndEndsForItsView)
 {
     const Edits high = {

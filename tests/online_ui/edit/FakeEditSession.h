@@ -24,7 +24,8 @@ public:
     // PrintRequest=3", "ask <KEY>", "message <KEY>", "start NAME", "cancel method ADDRESS", "respond PAGE",
     // "close", "layout", "layout 5". The level of the user interface only when it changes.
     std::vector<std::string> calls;
-    _bstr_t listedEdits;  // of the last request 2 or 3
+    _bstr_t listedEdits;      // of the last request 2 or 3
+    bool holdsEdits = false;  // request 27, which is not recorded
     std::set<std::string> askedItems;
     std::map<std::string, std::set<long>> waitingReads;  // by requester; none is ever answered
 
@@ -112,6 +113,11 @@ public:
     }
     STDMETHODIMP ManageEditSession(long mode, long type, BSTR data, VARIANT_BOOL* result) override
     {
+        if (type == static_cast<long>(EditSessionRequestType::Hold))
+        {
+            holdsEdits = Text(data).find("tag=") != std::string::npos;
+            return S_OK;
+        }
         const bool isPreEdit = type == static_cast<long>(EditSessionRequestType::PreEditAction);
         const bool isPostEdit = type == static_cast<long>(EditSessionRequestType::PostEditAction);
         const bool endsEdits = type == static_cast<long>(EditSessionRequestType::Apply) ||

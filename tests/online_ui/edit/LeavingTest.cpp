@@ -10,6 +10,7 @@ const std::string AskBoth = "ask <ONLINEUI_VIEW_CHANGE_WITH_INVALID_PARAMETER_ME
 const std::string AskInvalid = "ask <ONLINEUI_VIEW_CHANGE_WITH_INVALID_PARAMETER_MESSAGE_ONLY>";
 const std::string Write = "request 2";
 const std::string Drop = "request 3";
+constexpr wchar_t EditedList[] = L"<ListOfControls><Control tag='17' modified='1'/></ListOfControls>";
 
 // Each answers whether the user has got there.
 bool ChangeView(CEditBench& bench)
@@ -108,9 +109,14 @@ TEST(EditLeaving, AsksOnEveryWayOutAndDoesWhatTheUserSays)
             bench.Open();
             bench.View().isModified = c.isModified;
             bench.View().isInvalid = c.isInvalid;
+            bench.View().list = EditedList;
             bench.dtm.answers = {c.answer};
+            // No other control may drop them until the user has his will.
+            bench.dtm.onCall = [&](const std::string& call)
+            { EXPECT_TRUE(bench.dtm.holdsEdits || !std::ranges::count(c.calls, call)) << call; };
 
             EXPECT_EQ(way.leave(bench), c.goesOn);
+            EXPECT_FALSE(bench.dtm.holdsEdits);
             EXPECT_EQ(bench.TakeDecisions(), c.calls);
             if (way.leave == Close || c.answer == AnswerYes) continue;
 
@@ -201,6 +207,7 @@ TEST(EditLeaving, SurvivesAControlThatIsClosedDuringTheQuestion)
         CEditBench bench;
         bench.Open();
         bench.View().isModified = true;
+        bench.View().list = EditedList;
         bench.dtm.answers = {AnswerYes};
         bench.dtm.onCall = [&](const std::string& call)
         {
@@ -210,6 +217,7 @@ TEST(EditLeaving, SurvivesAControlThatIsClosedDuringTheQuestion)
         };
 
         EXPECT_FALSE(way.leave(bench));
+        EXPECT_FALSE(bench.dtm.holdsEdits);
         EXPECT_THAT(bench.TakeDecisions(), ElementsAre(AskModified, "request 3"));
     }
 }
