@@ -54,6 +54,7 @@ private:
     void OnDtmStateChanged(const _bstr_t& state);
     bool ShowsOwnEdits() const;
     void Reconnect();
+    void StartSession();     // never throws
     void ConnectOnDemand();  // the user has asked for values: connects also during the pause
     bool IsGuiResourceLow() const;
     static std::optional<DWORD> ReadRegistryDword(const wchar_t* key, const wchar_t* name);
@@ -107,6 +108,7 @@ public:
     static std::set<ParameterID> CollectEditedParameters(const _bstr_t& document);
 
 private:
+    void ReloadOutdatedView();           // never throws
     static bool IsOwnPage(long viewId);  // the DTM has no layout for it
     void BuildPage(long viewId);         // throws when it cannot be had; the former one stays
     std::optional<POINT> GetScrollOffset(long viewId) const;
@@ -116,7 +118,7 @@ private:
     void RefreshParameterDescription(ParameterID id);  // of a new value; they wait for the end of an apply
     void RequestListedParameters(const _bstr_t& listOfControls);
     void ReadRefreshingParameters();
-    void DiscardQueuedRequests();
+    void DiscardQueuedRequests();  // never throws
 
     // EditModelLife.cpp: the first user interface, and the end.
 public:

@@ -33,8 +33,7 @@ bool CEditModel::BeginApplyModifiedParameters(AfterApply next)
     if (IsMethodRunning() || m_applyInProgress) return false;
 
     HandOverFocusedText();
-    // The refresh after the apply asks for them again.
-    Guard("CEditModel::BeginApplyModifiedParameters", [&] { DiscardQueuedRequests(); });
+    DiscardQueuedRequests();                      // the refresh after the apply asks for them again
     m_applyInProgress = m_isApplyWaiting = true;  // before the request, whose end may be notified at once
     m_afterApply = next;
     if (!CommitEditSession())

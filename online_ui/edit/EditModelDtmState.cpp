@@ -110,7 +110,7 @@ void CEditModel::OnDtmStateChanged(const _bstr_t& state)
 
     const bool isClosed = m_connection == Connection::Closed;
     if (std::exchange(m_sessionStartPending, false) || (isClosed && former == Connection::Impossible))
-        GetDtm().ManageEditSession(EditSessionRequestType::ConsistencyUpload);
+        StartSession();
     else if (isClosed)
         Reconnect();
 }
@@ -127,7 +127,14 @@ void CEditModel::Reconnect()
 {
     if (std::exchange(m_isReconnectPaused, true)) return;
     StartTimer(TimerReconnectPause, ReconnectPause);
-    GetDtm().ManageEditSession(EditSessionRequestType::ConsistencyUpload);
+    StartSession();
+}
+
+// The page can do without, and has to show what is left of the edits.
+void CEditModel::StartSession()
+{
+    const auto start = [&] { GetDtm().ManageEditSession(EditSessionRequestType::ConsistencyUpload); };
+    Guard("CEditModel::StartSession", start);
 }
 
 void CEditModel::ConnectOnDemand()
@@ -135,7 +142,7 @@ void CEditModel::ConnectOnDemand()
     if (m_connection != Connection::Closed && m_connection != Connection::Broken) return;
 
     GetDtm().GetItem(L"IsIdentityCheckNeeded");  // else the DTM does not try a device that it has given up
-    GetDtm().ManageEditSession(EditSessionRequestType::ConsistencyUpload);
+    StartSession();
 }
 
 bool CEditModel::IsGuiResourceLow() const

@@ -131,9 +131,8 @@ bool CEditModel::OnViewRequestEvent(CViewRequestEvent& event)
     else if (viewId == BlockRootMenuViewId)
         AddFixedView(GetController(), viewId, std::make_unique<CBlockRootMenu>(access),
                      BlockRootMenuHelpContextId);
-    else if (access && FAILED(Guard("CEditModel::BuildPage", [&] { BuildPage(viewId); })) &&
-             m_outdatedViewId != NoViewId)
-        ReloadActiveView();  // else it would go on showing edits that have been dropped
+    else if (access && FAILED(Guard("CEditModel::BuildPage", [&] { BuildPage(viewId); })))
+        ReloadOutdatedView();
     m_skipFollowUpRefresh = true;
     return true;
 }

@@ -75,7 +75,7 @@ void CEditModel::RebuildLayout(_bstr_t layout)
         BuildUserInterface(layout);
 
         // The page that shows stays until there is another.
-        RemoveViewsExcept(viewId);
+        RemoveViewsExcept(controller.GetActiveViewId());
         if (GetNavigationArea().GetItemOfView(viewId))
         {
             if (IsOwnPage(viewId)) controller.RemoveView(viewId);  // never reloaded
@@ -106,11 +106,14 @@ void CEditModel::ShowPage(long viewId)
 {
     IUIController& controller = GetController();
     const CAutoFlag rebuilding(m_rebuildingLayout);
-    if (!GetNavigationArea().SelectView(viewId)) viewId = controller.GetActiveViewId();
+    GetNavigationArea().SelectView(viewId);
 
     // An entry that was selected already shows nothing, and its view may have been removed.
+    const NavigationEntry* const entry = GetNavigationArea().GetSelectedEntry();
+    viewId = entry ? entry->viewId : controller.GetActiveViewId();
     if (viewId != NoViewId && (viewId != controller.GetActiveViewId() || !GetActiveView()))
         controller.ShowView(viewId);
+    ReloadOutdatedView();
 }
 
 void CEditModel::ShowDeviceLevelUI(DeviceStatus status)
@@ -159,12 +162,21 @@ bool CEditModel::SetLevel(bool deviceLevel)
     if (FAILED(Guard("CEditModel::SetLevel", findTree)))
     {
         SetDtmLevel(m_deviceLevelShown);
-        ReloadActiveView();  // else it would go on showing edits that have been dropped
+        m_outdatedViewId = GetController().GetActiveViewId();  // its reads have been dropped, too
+        ReloadOutdatedView();
         return false;
     }
 
+    const auto belongsToTree = [this]
+    { return bool(GetNavigationArea().GetItemOfView(GetController().GetActiveViewId())); };
+    const bool cameFromPage = belongsToTree();
     m_deviceLevelShown = deviceLevel;
     RebuildLayout(layout);
+    if (cameFromPage && !belongsToTree())
+    {
+        SetLevel(!deviceLevel);  // where the page that has stayed is from
+        return false;
+    }
     GetNavigationArea().TakeFocus();
     return true;
 }

@@ -22,15 +22,6 @@ enum Outcome
     Apply,
 };
 
-// What becomes of a view whose fields show edits that have been discarded.
-enum Cleanup
-{
-    Leave,
-    Remove,            // it is built anew when it is shown again
-    RemoveOnceHidden,  // the next one may not be had
-    Reload,
-};
-
 using Leaving = CEditModel::Leaving;
 
 struct LeavingRule
@@ -40,17 +31,16 @@ struct LeavingRule
     Outcome invalidUnasked;   // the DTM cannot ask the user
     Outcome modifiedUnasked;  // the same, and all edits are valid
     Outcome invalidUnanswered;
-    Cleanup cleanup;
 };
 
 constexpr LeavingRule LeavingRules[] = {
-    {Leaving::ChangeView,      GoOn,    Stay, GoOn,    Discard, RemoveOnceHidden},
-    {Leaving::Print,           GoOn,    GoOn, Discard, Discard, Reload          },
-    {Leaving::Close,           Discard, GoOn, Discard, Discard, Leave           },
-    {Leaving::ShowDeviceLevel, Discard, Stay, Stay,    Discard, Remove          },
-    {Leaving::ShowBlockLevel,  Discard, Stay, Discard, Discard, Remove          },
-    {Leaving::ToggleLevel,     GoOn,    Stay, Discard, Stay,    Leave           },
-    {Leaving::ChangeMode,      GoOn,    Stay, Discard, Discard, Leave           },
+    {Leaving::ChangeView,      GoOn,    Stay, GoOn,    Discard},
+    {Leaving::Print,           GoOn,    GoOn, Discard, Discard},
+    {Leaving::Close,           Discard, GoOn, Discard, Discard},
+    {Leaving::ShowDeviceLevel, Discard, Stay, Stay,    Discard},
+    {Leaving::ShowBlockLevel,  Discard, Stay, Discard, Discard},
+    {Leaving::ToggleLevel,     GoOn,    Stay, Discard, Stay   },
+    {Leaving::ChangeMode,      GoOn,    Stay, Discard, Discard},
 };
 
 Outcome DecideInvalid(UserMessageAnswer answer, const LeavingRule& rule)
@@ -112,9 +102,7 @@ bool CEditModel::SettleEdits(Leaving why)
     DiscardEdits();
     if (!isInvalid && !isModified) return true;
     EnableApplyAndOk(false);
-    if (rule.cleanup == Remove) GetController().RemoveView(GetController().GetActiveViewId());
-    if (rule.cleanup == RemoveOnceHidden) m_outdatedViewId = GetController().GetActiveViewId();
-    if (rule.cleanup == Reload) ReloadActiveView();
+    m_outdatedViewId = GetController().GetActiveViewId();
     return true;
 }
 
@@ -139,8 +127,13 @@ void CEditModel::PrintRequest()
     if (IsMethodRunning()) return;
 
     bool isSettled = false;
-    CClickEventImpl settle([&] { isSettled = SettleEdits(Leaving::Print); });
-    GetController().FireEvent(settle);
+    const auto settle = [&]
+    {
+        isSettled = SettleEdits(Leaving::Print);
+        ReloadOutdatedView();
+    };
+    CClickEventImpl click(settle);
+    GetController().FireEvent(click);
 
     // The frame prints with a message loop, so not inside the event.
     const auto print = [&] { GetDtm().SetItem(L"PrintRequest", int{FunctionOnlineParameterize}); };

@@ -98,7 +98,7 @@ void CEditModel::Shutdown()
     const CLocation here("CEditModel::Shutdown");
     m_timerView.reset();
     if (IsMethodRunning()) Guard(here, [&] { m_methodProxy.CancelMethod(); });
-    Guard(here, [&] { DiscardQueuedRequests(); });
+    DiscardQueuedRequests();
 
     // A control without a window closes whatever the user has answered, and the next would apply its edits.
     if (!IsMethodRunning()) Guard(here, [&] { DiscardEdits(); });

@@ -63,6 +63,14 @@ void CEditModel::ReloadActiveView()
     KeepFocus("CEditModel::ReloadActiveView", reload);
 }
 
+// For a page that stays: the next one cannot be had, or none was asked for.
+void CEditModel::ReloadOutdatedView()
+{
+    if (m_outdatedViewId == NoViewId) return;
+    if (IsOwnPage(m_outdatedViewId)) return RefreshActiveViewData(true);
+    ReloadActiveView();
+}
+
 bool CEditModel::IsOwnPage(long viewId)
 {
     return viewId == BlockRootMenuViewId || viewId == BlockSwitchViewId;
@@ -146,7 +154,11 @@ void CEditModel::ReadRefreshingParameters()
 
 void CEditModel::DiscardQueuedRequests()
 {
-    if (GetDtm().GetParameterAccess()) GetDtm().CancelParameterReads();
+    const auto discard = [&]
+    {
+        if (GetDtm().GetParameterAccess()) GetDtm().CancelParameterReads();
+    };
+    Guard("CEditModel::DiscardQueuedRequests", discard);
 }
 
 std::set<ParameterID> CEditModel::CollectInstanceIconParameters(const _bstr_t& listOfControls)

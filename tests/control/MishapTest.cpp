@@ -20,6 +20,7 @@ constexpr Bench::Item CountObject = {1529};
 constexpr Bench::Item TargetModeObject = {1105, 1};
 constexpr double OutOfService = 1;
 constexpr Bench::Item TransducerError = {1106};
+constexpr Bench::Item MeasurementStatus = {1508};
 constexpr Bench::Item DiagnosticsMode = {1505, 1};
 constexpr double Auto = 16;
 constexpr WPARAM StatusTimer = 1001;  // of the header
@@ -276,10 +277,10 @@ struct Work
     const char* askedFor = "";  // the one write that may come
 };
 
-HWND FindIcon(const CScene& s)
+HWND FindIcon(const CScene& s, int id = IDC_DEVICE_CONDITION)
 {
     for (const HWND item : Bench::GetShownWindows(s.screen->GetHeader(), WC_STATICW))
-        if (GetDlgCtrlID(item) == IDC_DEVICE_CONDITION) return item;
+        if (GetDlgCtrlID(item) == id) return item;
     return nullptr;
 }
 
@@ -370,6 +371,82 @@ TEST_P(InEachCall, NothingIsHarmed)
     }
     scene.OpenControl().Settle();
     ExpectThatWorkGoesOn(scene);
+}
+
+// Off a page on which something has been edited.
+struct WayOut
+{
+    const char* name;
+    void (*reach)(CScene& s);
+    void (*edit)(CScene& s);
+    void (*leave)(CScene& s);
+    const char* failing;  // the call that would bring the next page
+};
+
+void ReachLimit(CScene& s)
+{
+    s.screen->Visit(ShutOff);
+}
+
+void EditLimit(CScene& s)
+{
+    EXPECT_TRUE(s.screen->Enter(Limit, L"70000"));
+}
+
+void SwitchLevel(CScene& s)
+{
+    s.screen->Use(ActionSwitchLevel);
+}
+
+void EditMode(CScene& s)
+{
+    EXPECT_TRUE(Bench::Choose(GetDlgItem(s.screen->GetPage(), ROW_ANALOG_OUTPUT + COLUMN_TARGET), L"Cas"));
+}
+
+void ClickStatus(CScene& s)
+{
+    EXPECT_TRUE(Bench::Click(FindIcon(s, IDC_DEVICE_STATUS)));
+}
+
+void ClickCondition(CScene& s)
+{
+    EXPECT_TRUE(Bench::Click(FindIcon(s)));
+}
+
+const WayOut WaysOut[] = {
+    {"status",                   ReachLimit,  EditLimit, ClickStatus,    "GetBlockLevelLayout" },
+    {"condition",                ReachLimit,  EditLimit, ClickCondition, "GetLayoutDescription"},
+    {"level",                    ReachLimit,  EditLimit, SwitchLevel,    "GetLayoutDescription"},
+    {"status from the overview", SwitchLevel, EditMode,  ClickStatus,    "GetLayoutDescription"},
+    {"level without a page",     SwitchLevel, EditMode,  SwitchLevel,    "GetBlockLevelLayout" },
+};
+
+TEST_F(CControlLibraryTest, APageStaysWithWhatTheDtmHoldsUntilTheNextOneIsThere)
+{
+    CScene scene(FrameCloses);
+    for (const Bench::Item status : {TransducerError, MeasurementStatus})
+        scene.positioner.SetNumber(status, 2);  // so that both icons take a click
+    scene.Begin();
+    for (const WayOut& way : WaysOut)
+    {
+        SCOPED_TRACE(way.name);
+        scene.OpenControl().Settle();
+        way.reach(scene);
+        const std::wstring path = scene.screen->GetPath();
+        const std::vector<std::wstring> page = scene.screen->ReadPage();
+
+        way.edit(scene);
+        scene.frame.Press("buttonNo");
+        scene.dtm->failing = {way.failing};
+        way.leave(scene);
+        scene.dtm->failing.clear();
+        scene.screen->Settle();
+        SavePicture(scene.screen->GetRoot(), L"page that stays");
+        EXPECT_EQ(scene.screen->GetPath(), path);
+        EXPECT_EQ(scene.screen->ReadPage(), page);
+        way.edit(scene);
+        EXPECT_TRUE(scene.screen->Offers(ActionApply));
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(Mishap, AtEachStep, Values(ConnectionBreaks, FrameCloses, WindowIsDestroyed),

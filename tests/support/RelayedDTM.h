@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <set>
 #include <string>
 
 #include "platform/com/Object.h"
@@ -19,6 +20,8 @@ public:
 
     // Plays the frame before the caller gets its answer. It may release everything.
     std::function<void(const std::string& method)> onCall;
+
+    std::set<std::string> failing;  // methods that do not reach the DTM
 
     STDMETHODIMP CloseRequest(BSTR invokeId) override
     {
@@ -168,6 +171,7 @@ protected:
     template <class Pointer, class Call>
     HRESULT Pass(const char* method, Call call)
     {
+        if (failing.contains(method)) return E_FAIL;
         const Pointer dtm = m_inner;  // which also keeps this object
         const HRESULT result = call(*dtm.GetInterfacePtr());
         if (onCall) onCall(method);

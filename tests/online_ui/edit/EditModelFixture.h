@@ -27,7 +27,7 @@ struct CEditController : CRecordingController
             CViewChangingEventImpl event(activeViewId, viewId);
             FireEvent(event);
             if (event.IsChangeAllowed()) ShowView(viewId);
-            return event.IsChangeAllowed();
+            return activeViewId == viewId;
         };
     }
 

@@ -123,6 +123,27 @@ TEST_F(EditLayout, TheHeadersIconsLeadToWhatExplainsThem)
     ExpectShown(DeviceStatusViewId);  // although it was removed, and was selected already
 }
 
+TEST_F(EditLayout, APageStaysWithoutItsDroppedEditsUntilTheNextOneIsThere)
+{
+    const auto clickStatus = [&] { model.ShowDeviceLevelUI(DeviceStatus::Failure); };
+    const auto clickCondition = [&] { model.ShowBlockLevelUI(DeviceCondition::Failed); };
+    const std::pair<const char*, std::function<void()>> cases[] = {
+        {"layout 1005030", clickStatus                      },
+        {"layout",         clickCondition                   },
+        {"layout",         [&] { Press(ActionSwitchLevel); }},
+    };
+    for (const auto& [call, leave] : cases)
+    {
+        SCOPED_TRACE(call);
+        View().isModified = true;
+        dtm.answers = {AnswerNo};
+        dtm.failing = {call};
+        leave();
+        ExpectShown(PageId);
+        EXPECT_FALSE(View().isModified);
+    }
+}
+
 TEST_F(EditLayout, OnlyTheBlockLevelReloadsItsTree)
 {
     Notify(UINotifyReloadLayout);

@@ -237,6 +237,10 @@ TEST(EditLeaving, ConnectsForAPageThatTheUserChoosesButNotForARebuild)
     EXPECT_THAT(bench.TakeCalls({"request 0"}), ElementsAre("request 0"));
     EXPECT_TRUE(
         bench.dtm.askedItems.contains("IsIdentityCheckNeeded"));  // also to a device that was given up
+
+    bench.dtm.failing = {"request 0"};
+    bench.controller.tree.SelectView(CEditBench::PageId);
+    EXPECT_EQ(bench.controller.activeViewId, CEditBench::PageId);
 }
 
 TEST(EditLeaving, KeepsTheFiveLatestViewsOnceThereAreTwenty)
