@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -212,7 +213,7 @@ private:
     bool ShowIdentificationItem(ParameterID id, const std::optional<_bstr_t>& answer);
 
     // DTMCoreImplApply.cpp: edits go to the device.
-    void WriteItem(CEditWriter& writer, ParameterID id);
+    void WriteItem(CEditWriter& writer, ParameterID id, const std::function<bool()>& enter = {});
     void WriteMode(CEditWriter& writer, ParameterID id, const _bstr_t& mode);
     void ConfirmMode(CEditWriter& writer, const _bstr_t& mode);
     void AnnounceEnd(const CommandRequest& request);  // whatever has become of it; never throws

@@ -19,9 +19,9 @@ void ShowHeaderMode(const CDTMCoreImpl& core)
 }
 }  // namespace
 
-void CDTMCoreImpl::WriteItem(CEditWriter& writer, ParameterID id)
+void CDTMCoreImpl::WriteItem(CEditWriter& writer, ParameterID id, const std::function<bool()>& enter)
 {
-    if (!writer.WriteItem(id)) return;
+    if (!writer.WriteItem(id, enter)) return;
 
     SetDataSetState(DataSetValidModified);
     if (id == HeaderMode) ShowHeaderMode(*this);
@@ -30,11 +30,14 @@ void CDTMCoreImpl::WriteItem(CEditWriter& writer, ParameterID id)
 // The working copy may hold another by now, which waits for its own write.
 void CDTMCoreImpl::WriteMode(CEditWriter& writer, ParameterID id, const _bstr_t& mode)
 {
-    const _bstr_t refusal = GetDeviceModel().GetUIService().SetEngineeringValue(OnlineDataSet, id, mode);
-    if (refusal.length())
-        SignalError(refusal);
-    else
-        WriteItem(writer, id);
+    _bstr_t refusal;
+    const auto enter = [&]
+    {
+        refusal = GetDeviceModel().GetUIService().SetEngineeringValue(OnlineDataSet, id, mode);
+        return !refusal.length();
+    };
+    WriteItem(writer, id, enter);
+    if (refusal.length()) SignalError(refusal);
 }
 
 // Written at once: a mode left in the working copy by a write that is flushed would go with the next apply.

@@ -250,10 +250,11 @@ void CEditWriter::FollowWrite(const Edit& edit)
     if (edit.GetId() == Ids::RB::MODE_BLK_TARGET) m_communication.ReadParameter(Ids::RB::MODE_BLK_ACTUAL);
 }
 
-bool CEditWriter::WriteItem(ParameterID id)
+bool CEditWriter::WriteItem(ParameterID id, const std::function<bool()>& enter)
 {
     const bool withEdit = id == Ids::AOTB::MODE_BLK_TARGET2 || id == Ids::DIAG::MODE_BLK_TARGET;
     CAutoLock lock(*m_dataSet.GetLock());
+    if (enter && !enter()) return false;
     CPrimitiveParameter* const parameter = m_dataSet.GetPrimitiveParameter(id);
     CValueWrapper& value = *parameter->GetValueWrapper();
     const auto [committed, typed] = value.TakeSnapshot();

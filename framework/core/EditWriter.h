@@ -43,7 +43,9 @@ public:
 
     // One parameter, and then a read of what changes with it. False: it has not reached the device.
     // The two modes that need no apply are sent as edited. Of any other the edit stays open.
-    bool WriteItem(ParameterID id);
+    // "enter" puts the value there, under one lock with its commit: a cancel between them would have the
+    // former mode written.
+    bool WriteItem(ParameterID id, const std::function<bool()>& enter = {});
 
 private:
     using Octets = std::vector<BYTE>;

@@ -1,5 +1,8 @@
 // A block's target mode: which ticks are one, and what the audit trail tells of it.
 
+#include <array>
+#include <atomic>
+
 #include "framework/foundation/LanguageSupport.h"
 #include "tests/framework/core/OnlineTest.h"
 
@@ -128,4 +131,30 @@ TEST_F(TargetMode, IsAuditedOnceAlsoWhenAnotherIsEnteredDuringItsWrite)
     EXPECT_FALSE(Enter(DIAG::MODE_BLK_TARGET, L"16").length());
     parent.Resume();
     EXPECT_THAT(ApplyAndReadAuditTrail(), ElementsAre("TARGET 16 > 1", "TARGET 1 > 16"));
+}
+
+// Another view may close at any moment, and the mode waits for no apply.
+TEST_F(TargetMode, IsWrittenAsConfirmedWhateverIsCancelledMeanwhile)
+{
+    GoOnline();
+    std::atomic isOver = false;
+    const auto cancel = [&]
+    {
+        IVirtualMemory& online = *core->GetDeviceModel().GetParameters().Get(OnlineDataSet);
+        while (!isOver) online.GetBufferAdministration()->RevertWorkingCopy();
+    };
+    std::array<Threading::CThreadHandle, 3> others;
+    for (Threading::CThreadHandle& other : others) Threading::BeginThread(other, cancel);
+
+    std::vector<std::string> writes;
+    const auto takeWrites = [&] { return !(writes = positioner.TakeWrites()).empty(); };
+    for (int i = 0; i < 20 && !HasFailure(); ++i)
+    {
+        const bool isAuto = i % 2;
+        EXPECT_TRUE(Request(Type::ConfirmMode, isAuto ? L"16" : L"1"));
+        WaitUntil(takeWrites);
+        EXPECT_THAT(writes, ElementsAre(isAuto ? "1105.1 10" : "1105.1 01"));
+    }
+    isOver = true;
+    for (Threading::CThreadHandle& other : others) WaitForHandleWithMessagePump(other.GetHandle(), INFINITE);
 }
