@@ -142,6 +142,7 @@ private:
     void PrepareOnlineRequest();  // on the worker; the device may be used if its identity is Accepted now
     void EndConsistencyUpload();
     void CheckDeviceIdentity();
+    void AcceptDevice(const _bstr_t& deviceId);
     void CloseConnection();
 
     // DTMCoreImplRelease.cpp: letting go of the communication, or of everything.
@@ -253,6 +254,7 @@ private:
     std::atomic<IdentityState> m_identity = IdentityState::NotChecked;
     mutable CCriticalSection m_acceptedDeviceSection;
     _bstr_t m_acceptedDeviceId;  // of the last one
+    std::atomic<unsigned> m_deviceExchanges = 0;
     CConnectionLosses m_connectionLosses;
 
     // The views hear of new communication before it is wired, and may ask for a connection at once.

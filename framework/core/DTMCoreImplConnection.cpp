@@ -141,11 +141,7 @@ void CDTMCoreImpl::CheckDeviceIdentity()
     IIdentificationService& identification = GetDeviceModel().GetIdentificationService();
     GetUIManager().NotifyControl(OnlineControlProgId, UINotifyIdentityCheckStarted, L"");
     const bool isExpected = identification.IsExpectedDeviceTypeConnected();
-    if (isExpected)
-    {
-        const CAutoLock lock(m_acceptedDeviceSection);
-        m_acceptedDeviceId = m_h1Access.GetDeviceId();
-    }
+    if (isExpected) AcceptDevice(m_h1Access.GetDeviceId());
     m_identity = isExpected ? IdentityState::Accepted : IdentityState::Refused;
     GetUIManager().NotifyControl(OnlineControlProgId, UINotifyIdentityCheckFinished,
                                  isExpected ? L"1" : L"2");
@@ -165,6 +161,20 @@ void CDTMCoreImpl::CheckDeviceIdentity()
         CUserDialog(*this).ShowDialog(MessageStop, GetLanguageText(L"DTMCOREIMPL_DEVICE_IDENTITY_DLG_TITLE"),
                                       identification.GetIdentificationErrorText());
     CloseConnection();
+}
+
+// What is still open was entered for the former one.
+void CDTMCoreImpl::AcceptDevice(const _bstr_t& deviceId)
+{
+    const CAutoLock dataLock(*GetDeviceModel().GetParameters().GetLock());
+    CAutoLock lock(m_acceptedDeviceSection);
+    const _bstr_t former = std::exchange(m_acceptedDeviceId, deviceId);
+    lock.Unlock();
+    if (!former.length() || former == deviceId) return;
+
+    ++m_deviceExchanges;
+    std::erase_if(m_applies, [](const OrderedApply& each) { return !each.request; });  // nor is an answer for it
+    ReturnToOrderedEdits();
 }
 
 void CDTMCoreImpl::CloseConnection()

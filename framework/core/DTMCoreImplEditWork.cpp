@@ -12,6 +12,7 @@
 #include "framework/dtm/AuditTrailEvent.h"
 #include "framework/foundation/Conversions.h"
 #include "framework/foundation/Guard.h"
+#include "framework/foundation/LanguageSupport.h"
 #include "framework/foundation/StringUtilities.h"
 #include "framework/foundation/UINotificationId.h"
 #include "framework/foundation/XMLLoader.h"
@@ -148,6 +149,7 @@ void CDTMCoreImpl::ExecuteManageEditSessionFromOnlineView(const CommandRequest& 
         const bool isLeftToView = type == Type::Apply && m_gate.IsOpen() && !HasClosed(request.requesterKey);
         if (isLeftToView || !request.IsOrderedWrite()) return;
     }
+    if (obstacle && type == Type::WriteArrayElement) return SignalError(GetLanguageText(obstacle));
 
     switch (type)
     {

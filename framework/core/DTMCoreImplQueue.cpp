@@ -32,16 +32,11 @@ bool CDTMCoreImpl::PushForUser(std::unique_ptr<CommandRequest> request)
     return !request;
 }
 
-// Whoever orders a write means the device whose values he sees, also when its connection has just broken.
+// Whoever orders something means the device whose values he sees, also when its connection has just broken.
 void CDTMCoreImpl::NoteDevice(CommandRequest& request) const
 {
-    if (m_provider.IsConnected())
-        request.deviceId = m_h1Access.GetDeviceId();
-    else if (request.IsOrderedWrite())
-    {
-        const CAutoLock lock(m_acceptedDeviceSection);
-        request.deviceId = m_acceptedDeviceId;
-    }
+    const CAutoLock lock(m_acceptedDeviceSection);
+    request.deviceId = m_acceptedDeviceId;
 }
 
 // By the turn of the request another device may have the address.

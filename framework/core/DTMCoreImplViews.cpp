@@ -10,6 +10,7 @@
 #include "framework/foundation/FunctionId.h"
 #include "framework/core/ViewCall.h"
 #include "framework/dtm/UserDialog.h"
+#include "framework/foundation/LanguageSupport.h"
 #include "framework/foundation/XMLLoader.h"
 #include "framework/foundation/XMLUtilities.h"
 
@@ -160,7 +161,13 @@ HRESULT CDTMCoreImpl::AskUser(long messageType, BSTR title, BSTR text, long butt
     if (!result) return E_POINTER;
     *result = AnswerNone;
     const auto ask = [&]
-    { *result = CUserDialog(*this).ShowDialog(messageType, title, text, buttons, defaultButton); };
+    {
+        const unsigned exchanges = m_deviceExchanges;
+        *result = CUserDialog(*this).ShowDialog(messageType, title, text, buttons, defaultButton);
+        if (m_deviceExchanges == exchanges) return;
+        *result = AnswerCancel;  // else what he has agreed to would reach the other device
+        SignalError(GetLanguageText(L"QUESTION_OTHER_DEVICE"));
+    };
     return ServeView("CDTMCoreImpl::AskUser", ask);
 }
 

@@ -209,4 +209,48 @@ TEST_F(Closing, AYesThatComesAfterTheDeviceHasGoneIsNotForAnother)
     ASSERT_THAT(errors, SizeIs(1));
     EXPECT_THAT(errors[0].arguments[0], HasSubstr("Another device has taken the place"));
 }
+
+TEST_F(Closing, NoAnswerIsCarriedOutOnADeviceThatHasComeMeanwhile)
+{
+    const auto close = [&] { screen->Enter(Limit, L"70000"), screen->Close(); };
+    const auto chooseMode = [&] { EXPECT_TRUE(screen->Enter(TransducerMode, L"OOS")); };
+    const struct
+    {
+        const char* name;
+        std::function<void()> ask;
+        const char* button;
+    } questions[] = {
+        {"whether to write the values",       close,      "buttonYes"},
+        {"whether to take it out of service", chooseMode, "buttonOk" },
+    };
+    for (const auto& question : questions)
+    {
+        SCOPED_TRACE(question.name);
+        frame.Close();
+        parent.ClearFaults();
+        GoOnline();
+        CScreen other(frame);
+        SettleWith(other);
+        screen->Visit(ShutOff);
+        const auto exchangeDevice = [&](const Bench::Call&, Bench::Reply& reply)
+        {
+            frame.Accept("UserDialog");
+            parent.Inject("WrongDevice SmIdentify");  // of the same type
+            BreakConnection(other);
+            other.Settle();
+            other.Visit(ShutOff);
+            EXPECT_EQ(other.Read(Limit), L"50000");
+            reply.text = Bench::CContainer::WriteDialogAnswer(question.button);
+        };
+        frame.On("UserDialog", exchangeDevice);
+        question.ask();
+        SettleWith(other);
+        EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
+        EXPECT_FALSE(other.Offers(ActionApply));
+        std::vector<std::string> errors;
+        for (const Bench::Call& call : frame.GetCalls("OnErrorMessage")) errors.push_back(call.arguments[0]);
+        EXPECT_THAT(errors, Contains(HasSubstr("Another device has taken the place")).Times(1));
+        frame.TakeCalls();
+    }
+}
 }  // namespace

@@ -1,6 +1,7 @@
 #include "DeviceModel/model/FFDeviceModel.h"
 #include "DeviceModel/parameters/PrimitiveParameter.h"
 #include "DtmSpecific/ids/ParameterIds.h"
+#include "framework/foundation/LanguageSupport.h"
 #include "framework/foundation/UINotificationId.h"
 #include "framework/foundation/XMLLoader.h"
 #include "framework/foundation/XMLSelection.h"
@@ -194,6 +195,17 @@ TEST_F(BusQueries, OneElementOfAnArrayIsWrittenAlone)
     const IVirtualMemory& online = *core->GetDeviceModel().GetParameters().Get(OnlineDataSet);
     EXPECT_THAT(Text(online.GetPrimitiveParameter(Histogram)->GetEngineeringValue()),
                 AllOf(StartsWith("3F800000"), EndsWith("42480000")));
+}
+
+TEST_F(BusQueries, AnElementThatIsMeantForOneDeviceIsNotWrittenToAnother)
+{
+    GoOnline();
+    frame.Disconnect();
+    parent.Inject("WrongDevice SmIdentify");  // of the same type
+    Connect();
+    Run(Type::WriteArrayElement, WriteElementRequest(Ids::DIAG::TRAVEL_HISTOGRAM, 0));
+    EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
+    EXPECT_THAT(frame.TakeCalls(), Contains(HasSubstr(Text(GetLanguageText(L"ERROR_WRITING_OTHER_DEVICE")))));
 }
 
 TEST_F(BusQueries, TheScheduleMarksTheBlocksThatTheDeviceStarts)

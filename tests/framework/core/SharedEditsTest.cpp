@@ -335,6 +335,24 @@ TEST_F(SharedEdits, AreNotTakenFromAnotherApplyWhenTheConnectionBreaks)
     }
 }
 
+TEST_F(SharedEdits, AreDroppedWhenAnotherDeviceHasBeenAccepted)
+{
+    const Edits high = {
+        {DIAG::TEMP_THRESHOLD_HI, L"90"}
+    };
+    for (const bool isExchanged : {false, true})
+    {
+        SCOPED_TRACE(isExchanged);
+        Enter(high);
+        Order(Type::Hold, first, high);
+        LoseIdleConnection();
+        if (isExchanged) ExchangeDevice();
+        EXPECT_TRUE(Request(Type::ConsistencyUpload));
+        WaitForWorker();
+        EXPECT_THAT(GetOpenEdits(), SizeIs(isExchanged ? 0 : 1));
+    }
+}
+
 // A view may hear of a broken connection when the next one stands, and then tells its user to check the page.
 TEST_F(SharedEdits, AreNotWrittenOnceTheViewThatHasOrderedThemCancels)
 {
