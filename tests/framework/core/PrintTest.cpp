@@ -158,7 +158,7 @@ TEST_F(Print, AFailedReadIsReportedAndTheRestPrintedAsStored)
     positioner.SetNumber({CutoffHigh}, 90);
     positioner.SetNumber({CutoffLow}, 10);
     positioner.SetNumber({Temperature}, 47.25);
-    parent.Inject("ServiceError FmsRead 1116");
+    parent.Inject("CommunicationError FmsRead 1116");
 
     const std::vector<std::string> lines = GetLines();
 

@@ -329,6 +329,7 @@ TEST_F(SharedEdits, AreNotTakenFromAnotherApplyWhenTheConnectionBreaks)
         parent.EndConnections();
         WaitUntil([&] { return parent.IsHolding(); });
         Order(Type::Cancel, second, strategy);
+        EXPECT_THAT(Hear(second), Contains(EndOf(second))) << "It has not begun";
         parent.Resume();
         WaitForEnd(second);
         EXPECT_THAT(positioner.TakeWrites(), ElementsAre(c.write));
