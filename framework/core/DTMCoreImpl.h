@@ -193,6 +193,7 @@ private:
     static _bstr_t ReadInvokeId(const _bstr_t& listOfControls);
     CEditsSetAside::Edits GetEdits(const _bstr_t& listOfControls) const;  // of the view that gives the list
     void HoldEdits(const _bstr_t& listOfControls);
+    void ReleaseMode(ParameterID id);
     bool QueueApply(std::unique_ptr<CommandRequest> request);
     CEditsSetAside::Edits TakeOrderedEdits(const CommandRequest& apply);
     void EndApply(const CommandRequest& apply);
@@ -278,6 +279,7 @@ private:
     // Under the lock of the data sets.
     CEditsSetAside::Edits m_editsSetAside;  // by a print, to its end
     std::vector<OrderedApply> m_applies;    // in the order of the queue
+    std::vector<_bstr_t> m_heirs;  // views that hold what another has dropped: it is theirs from then on
 
     CMethodCancels m_methodCancels;
     std::atomic<bool> m_isMethodInHand = false;

@@ -34,6 +34,7 @@ void CDTMCoreImpl::WriteMode(CEditWriter& writer, ParameterID id, const _bstr_t&
     const auto enter = [&]
     {
         refusal = GetDeviceModel().GetUIService().SetEngineeringValue(OnlineDataSet, id, mode);
+        if (!refusal.length()) ReleaseMode(id);
         return !refusal.length();
     };
     WriteItem(writer, id, enter);

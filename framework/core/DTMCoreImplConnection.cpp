@@ -173,7 +173,9 @@ void CDTMCoreImpl::AcceptDevice(const _bstr_t& deviceId)
     if (!former.length() || former == deviceId) return;
 
     ++m_deviceExchanges;
-    std::erase_if(m_applies, [](const OrderedApply& each) { return !each.request; });  // nor is an answer for it
+    m_heirs.clear();
+    std::erase_if(m_applies,
+                  [](const OrderedApply& each) { return !each.request; });  // nor is an answer for it
     ReturnToOrderedEdits();
 }
 

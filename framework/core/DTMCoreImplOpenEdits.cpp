@@ -49,6 +49,16 @@ void CDTMCoreImpl::HoldEdits(const _bstr_t& listOfControls)
         m_applies.push_back({nullptr, view, GetEdits(listOfControls)});
 }
 
+// It has a write of its own. After the next one a cancel would bring it back.
+void CDTMCoreImpl::ReleaseMode(ParameterID id)
+{
+    const CPrimitiveParameter& mode =
+        *GetDeviceModel().GetParameters().Get(OnlineDataSet)->GetPrimitiveParameter(id);
+    const CEditsSetAside::Edits::value_type written(id, mode.GetValueWrapper()->TakeSnapshot().current);
+    for (OrderedApply& apply : m_applies)
+        std::erase_if(apply.edits, [&](const auto& edit) { return edit == written; });
+}
+
 // Locked, so that the apply cannot take the edits before they are noted.
 bool CDTMCoreImpl::QueueApply(std::unique_ptr<CommandRequest> request)
 {
@@ -57,6 +67,7 @@ bool CDTMCoreImpl::QueueApply(std::unique_ptr<CommandRequest> request)
     for (OrderedApply& each : m_applies)  // what has gone since the question is reported
         if (!each.request && each.view == apply.view) apply.edits.merge(each.edits);
     if (!PushBackRequest(std::move(request))) return false;
+    std::erase(m_heirs, apply.view);
     m_applies.push_back(std::move(apply));
     return true;
 }
@@ -93,9 +104,10 @@ void CDTMCoreImpl::CancelEditSession(long uiMode, const _bstr_t& listOfControls)
     if (GetDataSetIdForMode(uiMode) == OnlineDataSet)
     {
         const bool isShared = GetUIManager().CountControls() > 1;
-        if (isShared && listOfControls.length() && GetEdits(listOfControls).empty()) return;
-
         const _bstr_t view = ReadInvokeId(listOfControls);
+        const bool isHeir = std::ranges::count(m_heirs, view);
+        if (isShared && listOfControls.length() && !isHeir && GetEdits(listOfControls).empty()) return;
+
         // A view that waits for its apply cancels nothing. It hears of a broken connection at any time:
         // before this object does, or when there is another.
         const bool givesUpOrder =
@@ -106,6 +118,9 @@ void CDTMCoreImpl::CancelEditSession(long uiMode, const _bstr_t& listOfControls)
             GetUIManager().NotifyAllControls(UINotifyApplyFinished, view);
         for (OrderedApply& apply : m_applies)
             if (givesUpOrder && apply.view == view) apply.edits.clear();
+        m_heirs.clear();
+        for (const OrderedApply& apply : m_applies)
+            if (!apply.request && !apply.edits.empty()) m_heirs.push_back(apply.view);
 
         const auto waits = [](const OrderedApply& apply) { return !apply.edits.empty(); };
         if (isShared || std::ranges::any_of(m_applies, waits)) return ReturnToOrderedEdits();
@@ -121,7 +136,8 @@ void CDTMCoreImpl::ReturnToOrderedEdits()
     const IVirtualMemory& online = *GetDeviceModel().GetParameters().Get(OnlineDataSet);
     CEditsSetAside::Edits ordered;
     for (const OrderedApply& apply : m_applies)
-        for (const auto& [id, octets] : apply.edits) ordered[id] = octets;
+        for (const auto& [id, octets] : apply.edits)
+            if (!octets.empty()) ordered[id] = octets;
 
     std::vector<ParameterID> others;
     for (const auto& [id, octets] : GetEdits({}))
@@ -141,6 +157,8 @@ void CDTMCoreImpl::DropEdits(const std::vector<ParameterID>& ids)
     const IVirtualMemory& online = *GetDeviceModel().GetParameters().Get(OnlineDataSet);
     for (const ParameterID id : ids)
     {
+        for (OrderedApply& apply : m_applies)  // its turn reports them, and no cancel brings them back
+            if (const auto edit = apply.edits.find(id); edit != apply.edits.end()) edit->second.clear();
         const CValueWrapper& value = *online.GetPrimitiveParameter(id)->GetValueWrapper();
         if (m_editsSetAside.erase(id) || !value.IsUnchanged())
             ReplaceEdit(id, value.TakeSnapshot().committed);

@@ -253,6 +253,7 @@ private:
     std::set<ParameterID> m_ownEdits;  // made or ordered here; other controls have theirs
     long m_editedViewId = NoViewId;    // where the user has entered what is neither ordered nor dropped
     long m_outdatedViewId = NoViewId;  // which shows edits that have been dropped, until there is another
+    bool m_holdsEdits = false;         // while it asks; the frame may want to close it then, which asks again
     bool m_applyInProgress = false;
     // For its turn, also when the connection has ended. Once it has begun, the DTM reports what goes wrong.
     bool m_isApplyWaiting = false;

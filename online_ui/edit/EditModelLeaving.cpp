@@ -6,6 +6,7 @@
 
 #include "framework/foundation/FunctionId.h"
 #include "framework/foundation/Guard.h"
+#include "online_ui/common/AutoFlag.h"
 
 namespace
 {
@@ -89,7 +90,8 @@ bool CEditModel::SettleEdits(Leaving why)
     {
         if (!isInvalid && !isModified) return rule.withoutEdits;
         if (!GetDtm().HasUserInteraction()) return isInvalid ? rule.invalidUnasked : rule.modifiedUnasked;
-        held.emplace(GetDtm(), ListEdits(CollectEditsToApply()), ListEdits({}));
+        if (!m_holdsEdits) held.emplace(GetDtm(), ListEdits(CollectEditsToApply()), ListEdits({}));
+        const CAutoFlag holding(m_holdsEdits);
         if (!isInvalid) return DecideModified(AskViewChange());
         return DecideInvalid(isModified ? AskViewChangeWithInvalid() : AskViewChangeWithInvalidOnly(), rule);
     };

@@ -205,6 +205,50 @@ TEST_F(TwoEditors, AYesWritesAlsoWhatTheOtherHasDroppedSinceTheQuestion)
     }
 }
 
+// The frame's close button works during the question about the page, and brings one of its own.
+TEST_F(TwoEditors, AYesWritesAlsoAfterASecondQuestionInTheSameWindow)
+{
+    EXPECT_TRUE(screen->Enter(Limit, L"70000"));
+    const auto answer = [&](const Bench::Call&, Bench::Reply& reply)
+    {
+        frame.Press("buttonCancel");
+        EXPECT_FALSE(screen->Close());
+        frame.Accept("UserDialog");
+        EXPECT_TRUE(other->Enter(StickSlipCountLimit, L"9"));
+        EXPECT_TRUE(other->Press(ActionRefresh));
+        reply.text = Bench::CContainer::WriteDialogAnswer("buttonYes");
+    };
+    frame.On("UserDialog", answer);
+    EXPECT_TRUE(screen->ShowPage(ProcessValues));
+    SettleWith(*other);
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre(LimitOf70000));
+}
+
+TEST_F(TwoEditors, AnEditThatItsOwnWindowDropsDuringTheQuestionOfTheOtherCanBeDroppedThere)
+{
+    for (const char* const button : {"buttonNo", "buttonCancel"})
+    {
+        SCOPED_TRACE(button);
+        other->Visit(ShutOff);
+        EXPECT_TRUE(other->Enter(Limit, L"70000"));
+        screen->Visit(StickSlip);
+        screen->Visit(ShutOff);
+        const auto answer = [&](const Bench::Call&, Bench::Reply& reply)
+        {
+            frame.Accept("UserDialog");
+            EXPECT_TRUE(other->Press(ActionRefresh));
+            reply.text = Bench::CContainer::WriteDialogAnswer(button);
+        };
+        frame.On("UserDialog", answer);
+        screen->ShowPage(ProcessValues);
+        SettleWith(*other);
+        screen->Use(ActionRefresh);
+        SettleWith(*other);
+        EXPECT_EQ(other->Read(Limit), L"50000");
+        EXPECT_FALSE(other->Offers(ActionApply));
+    }
+}
+
 TEST_F(TwoEditors, WhatOneDropsIsGoneFromTheFieldInWhichTheOtherTypes)
 {
     for (const wchar_t* text : {L"70000", L"100001"})  // the second is refused

@@ -265,10 +265,42 @@ TEST_F(SharedEdits, AreHeldWhileTheUserIsAskedAboutThem)
     Order(Type::Hold, first, limit);
     Enter(unit);
     Apply(second, unit);
+    Enter(strategy);
+    Order(Type::Cancel, second, strategy);  // brings back no number of the former unit
     Forget();
     Apply(first, limit);
     EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
     EXPECT_THAT(TakeErrors(), ElementsAre(NotWritten(AO::SP_LO_LIM, L"ERROR_WRITING_CHANGED")));
+}
+
+TEST_F(SharedEdits, AModeIsHeldNoLongerThanItsOwnWriteWaits)
+{
+    constexpr wchar_t Automatic[] = L"16";
+    const std::string id = std::to_string(DIAG::MODE_BLK_TARGET);
+    const Edits edits = {
+        {DIAG::TEMP_THRESHOLD_HI, L"90"       },
+        {DIAG::MODE_BLK_TARGET,   OutOfService}
+    };
+    const Edits strategy = {
+        {DIAG::STRATEGY, L"7"}
+    };
+    Occupy();
+    Enter(edits);
+    EXPECT_TRUE(Request(Type::WriteItem, id.c_str()));
+    Order(Type::Hold, first, edits);
+    parent.Resume();
+    WaitForWorker();
+    Enter({
+        {DIAG::MODE_BLK_TARGET, Automatic}
+    });
+    EXPECT_TRUE(Request(Type::WriteItem, id.c_str()));
+    WaitForWorker();
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1505.1 01", "1505.1 10"));
+
+    Enter(strategy);
+    Order(Type::Cancel, second, strategy);
+    Apply(first, edits);
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre(HighOf90));
 }
 
 TEST_F(SharedEdits, EachApplyWritesItsOwnAndEndsForItsView)
