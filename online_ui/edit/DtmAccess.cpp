@@ -86,10 +86,13 @@ void CDtmAccess::CloseRequest(const _bstr_t& invokeId) const
     Hold(m_services)->CloseRequest(invokeId);
 }
 
-// The DTM has one level for all its controls, so each call whose answer depends on it brings its own.
+// The DTM has one level for all its controls, so each call whose answer depends on it brings its own, and
+// fails without it.
 void CDtmAccess::SelectLevel() const
 {
-    SetItem(m_isDeviceLevel ? L"ShowDeviceLevelUI" : L"ShowBlockLevelUI", 0);
+    const _bstr_t item = m_isDeviceLevel ? L"ShowDeviceLevelUI" : L"ShowBlockLevelUI";
+    VARIANT_BOOL isTaken = VARIANT_FALSE;
+    _com_util::CheckError(Hold(m_services)->SetItem(item, _variant_t(0L), &isTaken));
 }
 
 _bstr_t CDtmAccess::GetLayoutDescription() const

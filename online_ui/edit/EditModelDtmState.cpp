@@ -76,9 +76,11 @@ void CEditModel::ApplyBranding()
     header->SetDeviceCategoryText(category);
 }
 
+// The tree that is being built can do without.
 void CEditModel::ReadDtmState()
 {
-    OnDtmStateChanged(GetXPathValue(LoadXml(GetDtm().GetDtmInfo()), L"//@state"));
+    const auto read = [&] { OnDtmStateChanged(GetXPathValue(LoadXml(GetDtm().GetDtmInfo()), L"//@state")); };
+    Guard("CEditModel::ReadDtmState", read);
 }
 
 void CEditModel::OnDtmStateChanged(const _bstr_t& state)

@@ -18,12 +18,14 @@ constexpr UINT UploadStatusTime = 5000;  // milliseconds
 void CEditModel::BuildUserInterface(const _bstr_t& layout)
 {
     IUIController& controller = GetController();
+    const bool isDeviceLevel = m_deviceLevelShown;
     BuildActionButtons();
     GetStatusArea().SetDataSource(DataSourceState::Device);
     GetStatusArea().SetDirectMode(false);
     ApplyBranding();
     ReadDtmState();
-    BuildLayout(layout);
+    // Inside one of these calls the user may have gone to the other level, whose tree is there then.
+    if (m_deviceLevelShown == isDeviceLevel) BuildLayout(layout);
 
     controller.HideToolbarArea(false);
     if (std::exchange(m_deviceLevelBuilt, true))

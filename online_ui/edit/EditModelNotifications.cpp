@@ -103,7 +103,8 @@ void CEditModel::RefreshActiveViewData(bool readFromDevice)
         const _bstr_t data = GetDtm().GetControlsData(list);
         const std::set<ParameterID> ofProject = CollectInstanceIconParameters(list);
         controller.SetViewControlData(viewId, readFromDevice ? AdjustControlData(data, ofProject) : data);
-        RefreshApplyState(viewId);  // a view that was kept reports no change
+        m_outdatedViewId = NoViewId;  // the user goes on with this view
+        RefreshApplyState(viewId);    // a view that was kept reports no change
 
         ReportShownControls(list);
         if (readFromDevice) RequestListedParameters(list);

@@ -74,7 +74,12 @@ void CLayoutDescriptionParser::Parse(const _bstr_t& layoutDescription)
     ParseApplicationArea(document);
     if (!isNewTree) return;
 
-    if (!selectedViewId) selectedViewId = m_navigation.GetRootEntry()->viewId;
+    if (!selectedViewId)
+    {
+        const long shown = m_controller.GetActiveViewId();
+        const bool stays = m_controller.GetView(shown) && m_navigation.GetItemOfView(shown);
+        selectedViewId = stays ? shown : m_navigation.GetRootEntry()->viewId;
+    }
     if (!m_navigation.SelectView(*selectedViewId)) return;
 
     // Showing the page has called the DTM, and the frame may have closed the window meanwhile.

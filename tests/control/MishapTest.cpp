@@ -398,6 +398,17 @@ void SwitchLevel(CScene& s)
     s.screen->Use(ActionSwitchLevel);
 }
 
+void ReachBlock(CScene& s)
+{
+    SwitchLevel(s);
+    s.screen->Visit(ResourceBlock);
+}
+
+void EditBlock(CScene& s)
+{
+    EXPECT_TRUE(s.screen->Enter(L"ALERT_KEY", L"200"));
+}
+
 void EditMode(CScene& s)
 {
     EXPECT_TRUE(Bench::Choose(GetDlgItem(s.screen->GetPage(), ROW_ANALOG_OUTPUT + COLUMN_TARGET), L"Cas"));
@@ -419,6 +430,7 @@ const WayOut WaysOut[] = {
     {"level",                    ReachLimit,  EditLimit, SwitchLevel,    "GetLayoutDescription"},
     {"status from the overview", SwitchLevel, EditMode,  ClickStatus,    "GetLayoutDescription"},
     {"level without a page",     SwitchLevel, EditMode,  SwitchLevel,    "GetBlockLevelLayout" },
+    {"the same, from a block",   ReachBlock,  EditBlock, SwitchLevel,    "GetBlockLevelLayout" },
 };
 
 TEST_F(CControlLibraryTest, APageStaysWithWhatTheDtmHoldsUntilTheNextOneIsThere)
@@ -447,6 +459,59 @@ TEST_F(CControlLibraryTest, APageStaysWithWhatTheDtmHoldsUntilTheNextOneIsThere)
         way.edit(scene);
         EXPECT_TRUE(scene.screen->Offers(ActionApply));
     }
+}
+
+TEST_F(CControlLibraryTest, APageThatStayedKeepsWhatIsEnteredNext)
+{
+    constexpr wchar_t StickSlipLimit[] = L"Stick-slip limit";
+    CScene scene(FrameCloses);
+    scene.Begin();
+    scene.screen->Settle();
+    scene.Reach(StickSlip);
+    EXPECT_TRUE(scene.screen->Enter(StickSlipLimit, L"2"));
+    scene.frame.Press("buttonNo");
+    scene.dtm->failing = {"GetBlockLevelLayout"};
+    scene.screen->Visit(ShutOff);
+
+    EXPECT_TRUE(scene.screen->Enter(StickSlipLimit, L"9,5"));
+    scene.screen->Proceed(ClearCount);
+    LeaveProcedure(*scene.screen);
+    SavePicture(scene.screen->GetRoot(), L"page that stayed after a procedure");
+    EXPECT_EQ(scene.screen->Read(StickSlipLimit), L"9,5");
+}
+
+TEST_F(CControlLibraryTest, TreeAndPageAreOfOneLevel)
+{
+    CScene scene(FrameCloses);
+    scene.Create();
+    scene.Connect();
+    scene.dtm->failing = {"GetBlockLevelLayout"};
+    scene.OpenControl().Settle();
+    EXPECT_THAT(scene.screen->ReadPage(), IsEmpty());
+    SwitchLevel(scene);
+    EXPECT_EQ(scene.screen->GetPath(), BlockOverview);  // which needs no layout
+
+    for (const char* const call : {"SetItem", "GetDTMInfo"})
+    {
+        SCOPED_TRACE(call);
+        scene.dtm->failing = {call};
+        SwitchLevel(scene);
+        scene.dtm->failing.clear();
+        scene.Reach(ShutOff);
+        EXPECT_EQ(scene.screen->Read(Limit), L"50000");
+    }
+
+    // The second click of a user whose frame dispatches messages in the DTM's answer.
+    bool hasClicked = false;
+    scene.dtm->onCall = [&](const std::string& method)
+    {
+        if (method == "GetDTMInfo" && !std::exchange(hasClicked, true))
+            scene.screen->Press(ActionSwitchLevel);
+    };
+    SwitchLevel(scene);
+    EXPECT_TRUE(hasClicked);
+    EXPECT_EQ(scene.screen->GetPath(), ShutOff);
+    EXPECT_EQ(scene.screen->Read(Limit), L"50000");
 }
 
 INSTANTIATE_TEST_SUITE_P(Mishap, AtEachStep, Values(ConnectionBreaks, FrameCloses, WindowIsDestroyed),
