@@ -275,6 +275,7 @@ private:
         const CommandRequest* request;  // only to compare with; null while the user is being asked
         _bstr_t view;
         CEditsSetAside::Edits edits;
+        bool isGivenUp = false;  // its view knows the end, and would take another for that of its next apply
     };
     // Under the lock of the data sets.
     CEditsSetAside::Edits m_editsSetAside;  // by a print, to its end

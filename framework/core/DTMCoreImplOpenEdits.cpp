@@ -76,7 +76,12 @@ CEditsSetAside::Edits CDTMCoreImpl::TakeOrderedEdits(const CommandRequest& apply
 {
     CEditsSetAside::Edits taken;
     for (OrderedApply& each : m_applies)
-        if (each.request == &apply) taken.swap(each.edits);
+    {
+        if (each.request != &apply) continue;
+        if (each.isGivenUp)
+            throw CBaseException("CDTMCoreImpl::TakeOrderedEdits", L"The view has given up its apply.", {});
+        taken.swap(each.edits);
+    }
     for (OrderedApply& each : m_applies)  // another may have named the same
         std::erase_if(each.edits, [&](const auto& edit) { return taken.contains(edit.first); });
     return taken;
@@ -86,8 +91,10 @@ CEditsSetAside::Edits CDTMCoreImpl::TakeOrderedEdits(const CommandRequest& apply
 void CDTMCoreImpl::EndApply(const CommandRequest& apply)
 {
     const CAutoLock lock(*GetDeviceModel().GetParameters().GetLock());
-    std::erase_if(m_applies, [&](const OrderedApply& each) { return each.request == &apply; });
-    GetUIManager().NotifyAllControls(UINotifyApplyFinished, apply.requesterKey);
+    const auto order = std::ranges::find(m_applies, &apply, &OrderedApply::request);
+    const bool isGivenUp = order != m_applies.end() && order->isGivenUp;
+    if (order != m_applies.end()) m_applies.erase(order);
+    if (!isGivenUp) GetUIManager().NotifyAllControls(UINotifyApplyFinished, apply.requesterKey);
 }
 
 bool CDTMCoreImpl::HasClosed(const _bstr_t& view) const
@@ -112,12 +119,15 @@ void CDTMCoreImpl::CancelEditSession(long uiMode, const _bstr_t& listOfControls)
         // before this object does, or when there is another.
         const bool givesUpOrder =
             view.length() || (m_identity != IdentityState::Accepted && !HasClosed(view));
-        const auto isMissed = [&](const OrderedApply& apply)
-        { return givesUpOrder && apply.view == view && apply.request && !apply.edits.empty(); };
-        if (std::ranges::any_of(m_applies, isMissed))  // an end without a start: the view tells its user
-            GetUIManager().NotifyAllControls(UINotifyApplyFinished, view);
+        bool isMissed = false;
         for (OrderedApply& apply : m_applies)
-            if (givesUpOrder && apply.view == view) apply.edits.clear();
+        {
+            if (!givesUpOrder || apply.view != view) continue;
+            if (apply.request && !apply.edits.empty()) isMissed = apply.isGivenUp = true;
+            apply.edits.clear();
+        }
+        if (isMissed)  // an end without a start: the view tells its user
+            GetUIManager().NotifyAllControls(UINotifyApplyFinished, view);
         m_heirs.clear();
         for (const OrderedApply& apply : m_applies)
             if (!apply.request && !apply.edits.empty()) m_heirs.push_back(apply.view);

@@ -121,4 +121,34 @@ TEST_F(LostEdits, AreNotToldWhenTheDTMHasWrittenOrReportedThem)
         frame.TakeCalls();
     }
 }
+
+// A missed apply still has its turn, which connects anew. Meanwhile the user enters the value once more.
+TEST_F(LostEdits, AreToldAgainWhenTheNextApplyIsMissedToo)
+{
+    constexpr wchar_t HighCutoff[] = L"High cutoff";
+    positioner.SetNumber({1105, 1}, 1);  // out of service
+    GoOnline().Visit(Cutoffs);
+    EXPECT_TRUE(screen->Enter(HighCutoff, L"98"));
+    OccupyBus();
+    EXPECT_TRUE(screen->Press(ActionApply));
+    parent.HoldAt("FmsRead 1400");  // one of the last that a new connection begins with
+    parent.EndConnections();
+    WaitUntil([&] { return parent.IsHolding(); });
+    screen->CatchUp();
+    EXPECT_THAT(GetDialogs(), ElementsAre(HasSubstr(Check)));
+
+    EXPECT_TRUE(screen->Enter(HighCutoff, L"97"));
+    OccupyBus();  // between the turns of the two
+    EXPECT_TRUE(screen->Press(ActionApply));
+    parent.HoldAt("FmsRead 1135");
+    parent.Resume();
+    WaitUntil([&] { return parent.IsHolding(); });
+    screen->CatchUp();
+    EXPECT_FALSE(screen->Offers(ActionCancel)) << "it would take the apply back";
+
+    BreakConnection(*screen);
+    screen->Settle();
+    EXPECT_THAT(GetDialogs(), ElementsAre(HasSubstr(Check), HasSubstr(Check)));
+    EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
+}
 }  // namespace

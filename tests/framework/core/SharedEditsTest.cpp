@@ -363,7 +363,7 @@ TEST_F(SharedEdits, AreNotTakenFromAnotherApplyWhenTheConnectionBreaks)
         Order(Type::Cancel, second, strategy);
         EXPECT_THAT(Hear(second), Contains(EndOf(second))) << "It has not begun";
         parent.Resume();
-        WaitForEnd(second);
+        WaitUntil([&] { return std::ranges::count(second.heard, EndOf(first)); });
         EXPECT_THAT(positioner.TakeWrites(), ElementsAre(c.write));
     }
 }
