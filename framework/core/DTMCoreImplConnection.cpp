@@ -163,7 +163,7 @@ void CDTMCoreImpl::CheckDeviceIdentity()
     CloseConnection();
 }
 
-// What is still open was entered for the former one.
+// What is still open was entered for the former one, also what the user is being asked about.
 void CDTMCoreImpl::AcceptDevice(const _bstr_t& deviceId)
 {
     const CAutoLock dataLock(*GetDeviceModel().GetParameters().GetLock());
@@ -174,8 +174,7 @@ void CDTMCoreImpl::AcceptDevice(const _bstr_t& deviceId)
 
     ++m_deviceExchanges;
     m_heirs.clear();
-    std::erase_if(m_applies,
-                  [](const OrderedApply& each) { return !each.request; });  // nor is an answer for it
+    std::erase_if(m_applies, [](const OrderedApply& each) { return !each.request; });
     ReturnToOrderedEdits();
 }
 
