@@ -83,6 +83,8 @@ TEST_F(LostEdits, AreToldByTheWindowInWhichTheyWereMade)
 // Another window keeps the news of the broken connection from the one that has ordered the apply.
 TEST_F(LostEdits, AreNotToldWhenTheDTMHasWrittenOrReportedThem)
 {
+    // The slow window would stand inside a call of the DTM's worker, for which it waits.
+    if (_wgetenv(L"DISPATCH_IN_CALLS")) GTEST_SKIP();
     for (const bool disconnects : {false, true})
     {
         SCOPED_TRACE(disconnects);
