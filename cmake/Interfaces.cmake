@@ -22,7 +22,7 @@ foreach(library IN LISTS libraries)
         DEPENDS ${idl} ${update_ui} VERBATIM)
     list(APPEND tlbs ${out}/${library}.tlb)
 endforeach()
-add_custom_target(interfaces ALL DEPENDS ${tlbs} ${out}/Interfaces.h)
+add_custom_target(interfaces ALL DEPENDS ${tlbs})
 
 # The proxy for IUpdateUI is C, and so cannot share the precompiled header of its room.
 add_custom_command(OUTPUT ${out}/UpdateUI.h ${out}/UpdateUI_p.c
