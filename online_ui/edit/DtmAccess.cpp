@@ -91,8 +91,7 @@ void CDtmAccess::CloseRequest(const _bstr_t& invokeId) const
 void CDtmAccess::SelectLevel() const
 {
     const _bstr_t item = m_isDeviceLevel ? L"ShowDeviceLevelUI" : L"ShowBlockLevelUI";
-    VARIANT_BOOL isTaken = VARIANT_FALSE;
-    _com_util::CheckError(Hold(m_services)->SetItem(item, _variant_t(0L), &isTaken));
+    CallForFlag(m_services, &IDTMBaseServices::SetItem, item, _variant_t(0L));
 }
 
 _bstr_t CDtmAccess::GetLayoutDescription() const
