@@ -1,6 +1,7 @@
 #include "framework/foundation/MessagePump.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace
 {
@@ -15,11 +16,11 @@ bool IsUserInput(UINT message)
            (message >= WM_MOUSEFIRST && message <= WM_XBUTTONDBLCLK);
 }
 
-// False when no message was waiting.
-bool PumpMessage()
+// Gives its number, or nothing when no message was waiting.
+std::optional<UINT> PumpMessage()
 {
     MSG message;
-    if (!PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE)) return false;
+    if (!PeekMessageW(&message, nullptr, 0, 0, PM_REMOVE)) return {};
 
     if (message.message == WM_QUIT)
     {
@@ -28,7 +29,7 @@ bool PumpMessage()
     }
     else if (!IsUserInput(message.message))
         DispatchMessageW(&message);
-    return true;
+    return message.message;
 }
 
 // Gives WAIT_OBJECT_0 + count when there may be a message.
@@ -64,8 +65,12 @@ CQuitKeeper::~CQuitKeeper()
 void PumpWaitingMessages()
 {
     const CQuitKeeper keeper;
-    while (PumpMessage())
+    int timers = 10;  // they come last, and a quick one can be due again each time
+    while (timers)
     {
+        const std::optional<UINT> message = PumpMessage();
+        if (!message) return;
+        if (*message == WM_TIMER) --timers;
     }
 }
 

@@ -44,10 +44,12 @@ constexpr const wchar_t* Nonsense[] = {
 
 constexpr long Numbers[] = {0, 1, 2, 3, -1, 8, 1000, 1033, 1031, 999999, LONG_MAX, LONG_MIN};
 
+constexpr VARTYPE Pointer = sizeof(void*) == 8 ? VT_I8 : VT_I4;
+
 // An argument of a call, and the room for what comes back.
 struct Argument
 {
-    VARTYPE type = VT_I8;  // a pointer
+    VARTYPE type = Pointer;
     _variant_t value;
     _bstr_t text;
     _variant_t answer;
@@ -105,12 +107,12 @@ private:
         if (parameter.paramdesc.wParamFlags & PARAMFLAG_FOUT)
             return FillAnswer(argument, *parameter.tdesc.lptdesc);
 
-        argument.value.vt = VT_I8;
+        argument.value.vt = Pointer;
         switch (parameter.tdesc.vt)
         {
         case VT_BSTR:
             argument.text = m_arguments.PickText(name, m_dice);
-            argument.value.llVal = reinterpret_cast<LONGLONG>(argument.text.GetBSTR());
+            argument.value.byref = argument.text.GetBSTR();
             return Shorten(Text(argument.text));
         case VT_I4:
         case VT_UI4:
@@ -146,7 +148,7 @@ private:
         }
         const IUnknownPtr object = m_dice.Pick(m_arguments.objects);
         if (object) object->QueryInterface(id, reinterpret_cast<void**>(&argument.answeredObject));
-        argument.value.llVal = reinterpret_cast<LONGLONG>(argument.answeredObject);
+        argument.value.byref = argument.answeredObject;
         return argument.answeredObject ? "object" : "null";
     }
 
@@ -159,8 +161,8 @@ private:
         if (type.vt == VT_VARIANT) room = &argument.answer;
         if (type.vt == VT_PTR || type.vt == VT_UNKNOWN) room = &argument.answeredObject;
         if (m_dice.Hits(ForgottenPointers)) room = nullptr;
-        argument.value.vt = VT_I8;
-        argument.value.llVal = reinterpret_cast<LONGLONG>(room);
+        argument.value.vt = Pointer;
+        argument.value.byref = room;
         return room ? "&" : "null";
     }
 
@@ -177,7 +179,8 @@ private:
     static std::string Shorten(std::string text)
     {
         constexpr size_t Longest = 60;
-        return "\"" + (text.size() > Longest ? text.substr(0, Longest) + "..." : text) + "\"";
+        if (text.size() > Longest) text.replace(Longest, text.npos, "...");
+        return "\"" + text + "\"";
     }
 
     const IUnknownPtr m_object;

@@ -1,6 +1,7 @@
 #include <fstream>
 #include <gmock/gmock.h>
 #include <iomanip>
+#include <set>
 #include <sstream>
 
 #include "DeviceModel/parameters/EnumParameter.h"
@@ -8,11 +9,13 @@
 #include "DeviceModel/parameters/VirtualMemory.h"
 #include "DtmSpecific/blocks/DeviceIdentity.h"
 #include "DtmSpecific/blocks/ParameterInitializer.h"
+#include "DtmSpecific/ids/ParameterIds.h"
 #include "framework/foundation/BaseException.h"
 #include "framework/foundation/LanguageSupport.h"
 #include "framework/foundation/ProcessObjects.h"
 #include "tests/support/ProcessLog.h"
 #include "tests/support/RecordingServices.h"
+#include "tests/support/Text.h"
 
 using testing::AllOf;
 using testing::HasSubstr;
@@ -147,6 +150,34 @@ TEST_F(Parameters, MakerIsTheRegisteredOne)
     swprintf(key, std::size(key), L"mfr_id_%06X", static_cast<unsigned>(ManufacturerId));
     EXPECT_EQ(maker.GetValueWrapper()->GetUInt32(), ManufacturerId);
     EXPECT_EQ(maker.GetCurrentDescription(), _bstr_t(key));
+}
+
+// Most keys say whose text it is, and for which value: "VALVE_ACTION_Label", "VALVE_ACTION_1_EnumDescr".
+TEST_F(Parameters, AreDescribedByTheirOwnTexts)
+{
+    std::set<std::string> names;
+    for (const ParameterID id : store.GetParameterIds()) names.insert(Text(Get(id).GetName()));
+
+    for (const ParameterID id : store.GetParameterIds())
+    {
+        const std::string name = Text(Get(id).GetName());
+        std::string label = Text(Get(id).GetLabel());
+        std::ranges::transform(label, label.begin(), toupper);
+        const std::string owner = label.substr(0, label.find("_LABEL"));
+        const bool sharesLabel = id == Ids::RB::SOFTWARE_REV_STRING;
+        EXPECT_TRUE(owner == name || !names.contains(owner) || sharesLabel) << name << " has " << label;
+
+        const auto* choices = dynamic_cast<const CChoiceParameter*>(&Get(id));
+        if (!choices) continue;
+        for (const CPossibleEnumValue& choice : choices->GetPossibleValues())
+        {
+            const std::string key = Text(_bstr_t(choice.descriptionKey));
+            const std::string value = std::to_string(choice.value);
+            const bool isOwn = key.starts_with(name + "_" + value + "_") || key == "unit_code_" + value;
+            const bool isShared = !key.ends_with("EnumDescr") && !key.starts_with("unit_code_");
+            EXPECT_TRUE(isOwn || isShared) << name << " has " << key << " for " << value;
+        }
+    }
 }
 
 TEST_F(Parameters, HaveTextsForAllTheirKeys)

@@ -6,9 +6,15 @@
 
 #include "DeviceModel/commands/ReadList.h"
 #include "DeviceModel/parameters/PrimitiveParameter.h"
+#include "DtmSpecific/commands/CommandTable.h"
+#include "DtmSpecific/ids/ParameterIds.h"
+#include "DtmSpecific/menus/MenuTable.h"
 #include "framework/foundation/Conversions.h"
 #include "tests/support/Text.h"
 #include "tests/support/PositionerModel.h"
+
+using Ids::AOTB;
+using Ids::DIAG;
 
 namespace
 {
@@ -109,6 +115,41 @@ TEST_F(Positioner, IsMirroredToTheLastOctet)
     }
 }
 
+TEST_F(Positioner, HasTheSameNamesForItsObjects)
+{
+    size_t compared = 0;
+    for (const CServingCommand& each : CreateCommands(L"FB_VFD"))
+    {
+        const CTransaction::Items& items = each.command.GetItems();
+        if (items.size() != 1 || each.command.GetSubIndex()) continue;  // a record, or one of its members
+        EXPECT_EQ(Text(m_model.online.GetParameter(items.front().parameterId)->GetName()),
+                  m_device.GetName(each.command.GetObjectIndex()));
+        ++compared;
+    }
+    EXPECT_GT(compared, 300u);
+}
+
+// A block's page lists the block from its first object to the last, so what was confused stands out of line.
+TEST_F(Positioner, HasItsParametersInTheOrderOfTheirPage)
+{
+    for (const MenuTables::BlockPage& page : MenuTables::GetBlockPages())
+    {
+        std::tuple<WORD, ptrdiff_t, ParameterID> last;  // object, member and element
+        for (const MenuTables::Row& row : page.rows)
+        {
+            if (!row.parameter) continue;
+            const DWORD id = m_communication.GetReadCommandIdentifier(row.parameter).commandId;
+            const CFFCommand& command = *m_communication.GetCommandAssembler().GetCommand(id);
+            const auto item =
+                std::ranges::find(command.GetItems(), row.parameter, &CTransactionItem::parameterId);
+            const std::tuple place(command.GetObjectIndex(), item - command.GetItems().begin(),
+                                   row.parameter);
+            EXPECT_GT(place, last) << Text(Get(row.parameter).GetName());
+            last = place;
+        }
+    }
+}
+
 TEST_F(Positioner, ShowsWhatItHolds)
 {
     struct Case
@@ -146,6 +187,22 @@ TEST_F(Positioner, ShowsWhatItHolds)
     }
 }
 
+// "Stick-slip alarm" switches on what the device calls "Stick-slip".
+TEST_F(Positioner, SwitchesTheAlarmThatTheFlagIsNamedAfter)
+{
+    for (ParameterID id = DIAG::STICK_SLIP_ENABLED; id <= DIAG::TOTAL_STROKE_ENABLED; id += 0x1000)
+    {
+        m_device.SetNumber({1562}, 0);
+        m_communication.ReadParameter(id);
+        Set(id, {1, 0, 0, 0});
+        m_communication.ReadParameter(DIAG::VALVE_DIAG_ALARM_ENABLE);
+        const _bstr_t flag = Get(DIAG::VALVE_DIAG_ALARM_ENABLE).GetEngineeringValue();
+        const std::string alarm =
+            Text(GetLanguageText(L"VALVE_DIAG_ALARM_ENABLE_" + flag + L"_BitEnumDescr"));
+        EXPECT_THAT(Text(Get(id).GetLabelText()), testing::StartsWith(alarm.substr(0, alarm.find(' '))));
+    }
+}
+
 // Changes one bit of each parameter in turn: in the device, this bit changes and no other.
 TEST_F(Positioner, TakesEachValueAndNothingElse)
 {
@@ -154,11 +211,17 @@ TEST_F(Positioner, TakesEachValueAndNothingElse)
     const Bench::Octets before = GetDeviceOctets();
 
     size_t written = 0;
+    std::vector<ParameterID> locked;  // for the user, though the device takes them
     for (const ParameterID id : m_model.online.GetParameterIds())
     {
         const EParameterHandling handling = Get(id).GetHandling();
         const bool isWritable = handling == ParameterHandlingWrite || handling == ParameterHandlingBoth;
-        if (!isWritable || !m_communication.GetCommandSelector().HasWriteCommand(id)) continue;
+        if (!m_communication.GetCommandSelector().HasWriteCommand(id)) continue;
+        if (!isWritable)
+        {
+            locked.push_back(id);
+            continue;
+        }
         SCOPED_TRACE(testing::Message() << std::hex << id << ' ' << Text(Get(id).GetName()));
 
         const Bench::Octets old = GetValue(id);
@@ -175,6 +238,10 @@ TEST_F(Positioner, TakesEachValueAndNothingElse)
         ++written;
     }
     EXPECT_GT(written, 400u);
+    EXPECT_THAT(locked,
+                testing::ElementsAre(AOTB::FINAL_VALUE_RANGE_EU_100, AOTB::FINAL_VALUE_RANGE_EU_0,
+                                     AOTB::FINAL_VALUE_RANGE_UNITS_INDEX, AOTB::FINAL_VALUE_RANGE_DECIMAL,
+                                     DIAG::FINAL_VALUE_STATUS, DIAG::FINAL_VALUE_VALUE));
     EXPECT_EQ(GetDeviceOctets(), before);
 }
 }  // namespace

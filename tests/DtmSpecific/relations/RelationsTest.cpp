@@ -206,11 +206,11 @@ TEST(Relations, PermittedModesAreTheTargetModes)
         {"AO, cascade without automatic",    0x05105071, 0x04, 0x0510506F, {},                                   false},
         {"AO, cascade and automatic",        0x05105075, 0x0C, 0x0510506F, {0x30, 0x10},                         false},
         {"AO has no remote output",          0x05105071, 0xFF, 0x0510506F, {0x50, 0x30, 0x10, 0x08, 0x01},       false},
-        {"PID 1, all modes",                 0x04105071, 0x9F, 0x0410506F, {0x90, 0x50, 0x30, 0x10, 0x08, 0x01}, false},
+        {"PID 1, all modes",                 0x04105071, 0xFF, 0x0410506F, {0x90, 0x50, 0x30, 0x10, 0x08, 0x01}, false},
         {"PID 2, manual",                    0x06105071, 0x10, 0x0610506F, {0x08},                               false},
         {"resource",                         0x03105071, 0xFF, 0x0310506F, {0x10, 0x01},                         false},
-        {"diagnostics",                      0x02105075, 0x80, 0x0210506F, {0x01},                               true },
-        {"transducer",                       0x01105071, 0x88, 0x0110506F, {0x10, 0x01},                         true },
+        {"diagnostics",                      0x02105075, 0xFF, 0x0210506F, {0x10, 0x01},                         true },
+        {"transducer",                       0x01105071, 0xFF, 0x0110506F, {0x10, 0x01},                         true },
         {"transducer, second target",        0x01105075, 0x88, 0x01105077, {0x10, 0x01},                         true },
     };
     for (const Case& c : cases)

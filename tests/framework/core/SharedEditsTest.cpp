@@ -30,9 +30,9 @@ protected:
     void SetUp() override
     {
         Create();
-        for (View* const view : {&first, &second}) Open(*view);
         Connect();
         GoOnline();
+        for (View* const view : {&first, &second}) Open(*view);  // after all that the first read tells
         Forget();
     }
 

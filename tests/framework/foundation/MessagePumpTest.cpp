@@ -9,7 +9,7 @@
 
 namespace
 {
-// A window that hands its posted messages to a function.
+// A window that hands its posted messages and its timers to a function.
 class CWindow
 {
 public:
@@ -23,14 +23,16 @@ public:
     ~CWindow() { DestroyWindow(m_handle); }
 
     void Post(UINT message) { PostMessageW(m_handle, message, 0, 0); }
+    void StartTimer() { SetTimer(m_handle, 1, USER_TIMER_MINIMUM, nullptr); }
 
 private:
     static LRESULT CALLBACK Procedure(HWND window, UINT message, WPARAM wParam, LPARAM lParam)
     {
         const auto self = reinterpret_cast<CWindow*>(GetWindowLongPtrW(window, GWLP_USERDATA));
-        const bool isPosted = message >= WM_APP || (message >= WM_KEYFIRST && message <= WM_MOUSELAST);
-        if (isPosted) self->m_onMessage(window, message);
-        return isPosted ? 0 : DefWindowProcW(window, message, wParam, lParam);
+        const bool isOurs =
+            message >= WM_APP || message == WM_TIMER || (message >= WM_KEYFIRST && message <= WM_MOUSELAST);
+        if (isOurs) self->m_onMessage(window, message);
+        return isOurs ? 0 : DefWindowProcW(window, message, wParam, lParam);
     }
 
     const std::function<void(HWND, UINT)> m_onMessage;
@@ -76,6 +78,23 @@ TEST_F(MessagePump, EndsAlthoughMessagesKeepComing)
     EXPECT_EQ(WaitWithMessagePump(1, &m_handle, false, 20), DWORD(WAIT_TIMEOUT));
     left = 100;
     EXPECT_EQ(WaitWithMessagePump(1, &m_handle, false, INFINITE), DWORD(WAIT_OBJECT_0));
+}
+
+TEST_F(MessagePump, EndsAlthoughATimerIsAlwaysDue)
+{
+    int left = 100;
+    CWindow window(
+        [&](HWND handle, UINT)
+        {
+            if (--left == 0)
+                KillTimer(handle, 1);
+            else
+                MsgWaitForMultipleObjects(0, nullptr, FALSE, INFINITE, QS_TIMER);  // until it is due again
+        });
+    window.StartTimer();
+    MsgWaitForMultipleObjects(0, nullptr, FALSE, INFINITE, QS_TIMER);
+    PumpWaitingMessages();
+    EXPECT_GT(left, 0);
 }
 
 TEST_F(MessagePump, WaitsForAllHandlesAndStillServesMessages)

@@ -5,7 +5,6 @@
 #include "online_ui/common/Bitmaps.h"
 #include "online_ui/common/IconCache.h"
 #include "online_ui/common/Resources.h"
-#include "platform/com/Module.h"
 
 namespace
 {
@@ -27,12 +26,6 @@ std::vector<COLORREF> Draw(HICON icon)
     return pixels;
 }
 
-CIcon LoadOwnIcon(int id)
-{
-    return CIcon(
-        static_cast<HICON>(LoadImageW(GetModule(), MAKEINTRESOURCEW(id), IMAGE_ICON, Size, Size, 0)));
-}
-
 TEST(Pictures, OfTheLibraryAllDifferAndTheEmptyOneIsTransparent)
 {
     LoadCachedIcons();
@@ -43,6 +36,27 @@ TEST(Pictures, OfTheLibraryAllDifferAndTheEmptyOneIsTransparent)
 
     EXPECT_NE(GetCachedIcon(IconEmpty), nullptr);
     EXPECT_EQ(Draw(GetCachedIcon(IconEmpty)), std::vector(Size * Size, Ground));
+    ReleaseCachedIcons();
+}
+
+TEST(Pictures, OfTheDeviceStatusHaveItsSignalColour)
+{
+    const struct
+    {
+        IconId id;
+        int channel;
+    } cases[] = {
+        {IconFailure,             0 }, // red
+        {IconGood,                8 }, // green
+        {IconMaintenanceRequired, 16}, // blue
+    };
+    LoadCachedIcons();
+    for (const auto& [id, channel] : cases)
+    {
+        const COLORREF colour = Draw(GetCachedIcon(id))[Size * Size / 2 + 2];  // left of the symbol
+        const int sum = GetRValue(colour) + GetGValue(colour) + GetBValue(colour);
+        EXPECT_GT(static_cast<int>(colour >> channel & 0xFF), sum / 2) << id;
+    }
     ReleaseCachedIcons();
 }
 
