@@ -82,7 +82,6 @@ public:
     void SetBlocks(Blocks blocks) { m_blocks = std::move(blocks); }
     void SetResourceBlockDefaults(ResourceBlockDefaults defaults) { m_defaults = std::move(defaults); }
 
-    const VfdOdDirectories& GetVfdOdDirectories() const { return m_odDirectories; }
     const Blocks& GetBlocks() const { return m_blocks; }
     const ResourceBlockDefaults& GetResourceBlockDefaults() const { return m_defaults; }
 

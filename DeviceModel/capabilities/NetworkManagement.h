@@ -98,9 +98,6 @@ public:
 
     const CNmOdDirectory& GetNmOdDirectory() const { return m_odDirectory; }
     const CNmRestrictions& GetNmRestrictions() const { return m_restrictions; }
-    const CClientRestrictions& GetClientRestrictions() const { return m_clientRestrictions; }
-    const CServerRestrictions& GetServerRestrictions() const { return m_serverRestrictions; }
-    const VcrUsages& GetVcrUsages() const { return m_vcrUsages; }
 
 private:
     CNmOdDirectory m_odDirectory;

@@ -50,7 +50,6 @@ public:
 
     // For the method that owns the library.
     void SetTitle(const _bstr_t& key) { m_title = key; }
-    _bstr_t GetTitle() const { return m_title; }
     void PrepareRun();
     void SetUIName(const _bstr_t& name) { m_dialog.SetUIName(name); }
     void SetLocalVariables(const ILocalVariableAccess* variables) { m_localVariables = variables; }

@@ -55,7 +55,6 @@ public:
     _bstr_t GetButtonText() const override { return m_buttonTextKey; }
     void SetButtonText(const _bstr_t& key) override;
     void SetButtonTextAsTitle(bool asTitle);  // of the pages; else it is the label
-    _bstr_t GetTitle() const { return m_library->GetTitle(); }
     bool HasIcon() const override { return m_iconKey.has_value(); }
     _bstr_t GetIcon() const override { return m_iconKey.value_or(L""); }
     void SetIcon(const _bstr_t& key) override { m_iconKey = key; }

@@ -59,7 +59,7 @@ public:
     void SetDynamic(bool dynamic) { ChangeData().dynamic = dynamic; }
     _bstr_t GetAdditionalDescription() const { return L"<AdditionalDescription/>"; }
 
-    // When the value last changed, in milliseconds. Compare it with GetCurrentTime only.
+    // When the value last came from the device, in milliseconds. Compare it with GetCurrentTime only.
     ULONGLONG GetTimeStamp() const { return m_timeStamp; }
     void SetTimeStamp(ULONGLONG time) { m_timeStamp = time; }
     static ULONGLONG GetCurrentTime() { return GetTickCount64(); }

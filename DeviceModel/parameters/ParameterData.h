@@ -96,6 +96,6 @@ struct ParameterData
     ParameterID preWriteAction = 0;
     ParameterID postWriteAction = 0;
 
-    long userWord = 0;     // relations of parameters with a larger word are evaluated first
-    DWORD writeDelay = 0;  // milliseconds that a download waits after it has written the value
+    long userWord = 0;     // the larger, the earlier in the consistency upload and in an apply
+    DWORD writeDelay = 0;  // milliseconds that a download or an apply waits after it has written the value
 };

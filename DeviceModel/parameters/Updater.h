@@ -35,12 +35,11 @@ protected:
 
     IVirtualMemory* GetStore() const { return m_store; }
     IOperations* GetOperations() const { return m_operations; }
-    void* GetUpdateContext() const { return m_context; }
 
 private:
     IVirtualMemory* const m_store;
     IOperations* const m_operations;
-    void* m_context;
+    void* m_context;  // no relation of this device needs it
 };
 
 // Lists its parameter among those that have relations, and changes nothing.

@@ -114,6 +114,16 @@ std::vector<CSmIdentifyResponseEntry> CFFH1XMLExtractor::GetSmIdentifyResponseEn
     return result;
 }
 
+template <class Value, class... Radix>
+std::optional<Value> CFFH1XMLExtractor::FindValue(const wchar_t* selection,
+                                                  Value (*convert)(const _bstr_t&, Radix...)) const
+{
+    const std::optional<_bstr_t> text = FindText(selection);
+    if (!text) return std::nullopt;
+    const auto read = [&] { return convert(*text, Radix(10)...); };
+    return GuardResult<std::optional<Value>>("CFFH1XMLExtractor::FindValue", std::nullopt, read, selection);
+}
+
 CErrorInfo CFFH1XMLExtractor::GetErrorInfo() const
 {
     const auto readEntry = [&](const std::wstring& entry)
@@ -125,8 +135,8 @@ CErrorInfo CFFH1XMLExtractor::GetErrorInfo() const
 
     CErrorInfo error(CConversions::to_char(GetText(L"//@errorClass"), 10),
                      CConversions::to_char(GetText(L"//@errorCode"), 10));
-    if (const auto code = FindText(L"//@additionalCode"))
-        error.SetAdditionalCode(CConversions::to_short(*code, 10));
+    if (const auto code = FindValue(L"//@additionalCode", CConversions::to_short))
+        error.SetAdditionalCode(*code);
     if (const auto text = FindText(L"//@additionalDescription")) error.SetAdditionalDescription(*text);
     if (Contains(L"//fms:ErrorDescription"))
         error.SetErrorDescription(readEntry(L"//fms:ErrorDescription/fdt:EnumeratorEntry[0]"),
@@ -137,14 +147,14 @@ CErrorInfo CFFH1XMLExtractor::GetErrorInfo() const
 CFmsInitiateResponse CFFH1XMLExtractor::GetFmsInitiateResponse() const
 {
     CFmsInitiateResponse response(GetCommunicationReference());
-    if (const auto version = FindText(L"//@fftypes:versionOd"))
-        response.SetVersionOd(CConversions::to_short(*version, 10));
-    if (const auto profile = FindText(L"//@profileNumberCalled"))
-        response.SetProfileNumberCalled(CConversions::to_ushort(*profile, 10));
-    if (const auto isSupported = FindText(L"//@accessProtectionSupportedCalled"))
-        response.SetAccessProtectionSupportedCalled(CConversions::to_bool(*isSupported));
-    if (const auto groups = FindText(L"//@passwordAndAccessGroupsCalled"))
-        response.SetPasswordAndAccessGroupsCalled(CConversions::to_ushort(*groups, 10));
+    if (const auto version = FindValue(L"//@fftypes:versionOd", CConversions::to_short))
+        response.SetVersionOd(*version);
+    if (const auto profile = FindValue(L"//@profileNumberCalled", CConversions::to_ushort))
+        response.SetProfileNumberCalled(*profile);
+    if (const auto isSupported = FindValue(L"//@accessProtectionSupportedCalled", CConversions::to_bool))
+        response.SetAccessProtectionSupportedCalled(*isSupported);
+    if (const auto groups = FindValue(L"//@passwordAndAccessGroupsCalled", CConversions::to_ushort))
+        response.SetPasswordAndAccessGroupsCalled(*groups);
     return response;
 }
 
@@ -152,10 +162,10 @@ CFmsInitiateError CFFH1XMLExtractor::GetFmsInitiateError() const
 {
     CFmsInitiateError error(FindText(L"//@fftypes:communicationReference").value_or(_bstr_t()),
                             GetErrorInfo());
-    if (const auto size = FindText(L"//@maxFmsPduSendingCalled"))
-        error.SetMaxFmsPduSendingCalled(CConversions::to_byte(*size, 10));
-    if (const auto size = FindText(L"//@maxFmsPduReceivingCalled"))
-        error.SetMaxFmsPduReceivingCalled(CConversions::to_byte(*size, 10));
+    if (const auto size = FindValue(L"//@maxFmsPduSendingCalled", CConversions::to_byte))
+        error.SetMaxFmsPduSendingCalled(*size);
+    if (const auto size = FindValue(L"//@maxFmsPduReceivingCalled", CConversions::to_byte))
+        error.SetMaxFmsPduReceivingCalled(*size);
     if (const auto features = FindText(L"//@fftypes:fmsFeaturesSupported"))
         error.SetFmsFeaturesSupported(*features);
     return error;

@@ -26,7 +26,8 @@ private:
     IXMLDOMDocument2Ptr m_document;
 };
 
-// The values of the FF H1 answers. A malformed one throws what CConversions throws.
+// The values of the FF H1 answers. A malformed one throws what CConversions throws, or counts as absent where
+// FindValue reads it.
 class CFFH1XMLExtractor : public CFFXMLExtractor
 {
 public:
@@ -55,5 +56,10 @@ public:
     CFmsInitiateError GetFmsInitiateError() const;
 
 private:
+    // For what an answer need not have: the rest of it is good without.
+    template <class Value, class... Radix>
+    std::optional<Value> FindValue(const wchar_t* selection,
+                                   Value (*convert)(const _bstr_t&, Radix...)) const;
+
     static DWORD ToULong(const _bstr_t& text) { return CConversions::to_ulong(text, 10); }
 };

@@ -4,7 +4,7 @@
 
 #include "framework/FF/SmRecords.h"
 
-// What the FMS services take and give.
+// What the FMS services take and give. Of an answer, only what somebody asks for has a getter.
 
 enum class ConnectOption : long
 {
@@ -131,10 +131,6 @@ public:
     void SetPasswordAndAccessGroupsCalled(WORD value) { m_passwordAndGroups = value; }
 
     _bstr_t GetCommunicationReference() const { return m_communicationReference; }  // of the new connection
-    std::optional<short> GetVersionOd() const { return m_versionOd; }
-    std::optional<WORD> GetProfileNumberCalled() const { return m_profileNumber; }
-    std::optional<bool> GetAccessProtectionSupportedCalled() const { return m_accessProtection; }
-    std::optional<WORD> GetPasswordAndAccessGroupsCalled() const { return m_passwordAndGroups; }
 
 private:
     _bstr_t m_communicationReference;
@@ -204,16 +200,10 @@ public:
     void SetMaxFmsPduSendingCalled(BYTE size) { m_maxPduSending = size; }
     void SetMaxFmsPduReceivingCalled(BYTE size) { m_maxPduReceiving = size; }
     void SetFmsFeaturesSupported(const _bstr_t& features) { m_features = features; }
+    // The whole answer when the parent, not the device, reports the error.
     void SetCommunicationErrorText(const _bstr_t& answer) { m_communicationError = answer; }
 
-    _bstr_t GetCommunicationReference() const { return m_communicationReference; }
     CErrorInfo GetErrorInfo() const { return m_errorInfo; }
-    std::optional<BYTE> GetMaxFmsPduSendingCalled() const { return m_maxPduSending; }
-    std::optional<BYTE> GetMaxFmsPduReceivingCalled() const { return m_maxPduReceiving; }
-    _bstr_t GetFmsFeaturesSupported() const { return m_features; }
-
-    // The whole answer when the parent, not the device, reports the error.
-    _bstr_t GetCommunicationErrorText() const { return m_communicationError; }
 
 private:
     _bstr_t m_communicationReference;
@@ -228,13 +218,10 @@ private:
 class CFmsServiceError
 {
 public:
-    void SetIndex(DWORD index) { m_index = index; }
+    void SetIndex(DWORD index) { m_index = index; }  // of the object, for error type 1
     void SetCommunicationReference(const _bstr_t& reference) { m_communicationReference = reference; }
-    void SetErrorType(long type) { m_errorType = type; }
+    void SetErrorType(long type) { m_errorType = type; }  // 0: common to all services, 1: concerns one object
 
-    DWORD GetIndex() const { return m_index; }  // of the object, for error type 1
-    _bstr_t GetCommunicationReference() const { return m_communicationReference; }
-    long GetErrorType() const { return m_errorType; }  // 0: common to all services, 1: concerns one object
     CErrorInfo& GetErrorInfo() { return m_errorInfo; }
     const CErrorInfo& GetErrorInfo() const { return m_errorInfo; }
 

@@ -5,7 +5,7 @@
 
 #include "platform/com/Com.h"
 
-// What the system-management services take and give.
+// What the system-management services take and give. Of an answer, only what somebody asks for has a getter.
 
 struct CDataLinkAddress
 {
@@ -122,9 +122,7 @@ public:
     void SetResult(SmReasonCode result) { m_result = result; }
     void SetServiceId(SmServiceId service) { m_service = service; }
 
-    _bstr_t GetCommunicationReference() const { return m_communicationReference; }
     SmReasonCode GetResult() const { return m_result; }
-    SmServiceId GetServiceId() const { return m_service; }
 
 private:
     _bstr_t m_communicationReference;
@@ -151,7 +149,6 @@ class CSmIdentifyResponse
 {
 public:
     void SetCommunicationReference(const _bstr_t& reference) { m_communicationReference = reference; }
-    _bstr_t GetCommunicationReference() const { return m_communicationReference; }
     std::vector<CSmIdentifyResponseEntry>& GetEntries() { return m_entries; }
 
 private:

@@ -16,10 +16,7 @@ public:
     long Compare(const SchemaVersion& other) const;  // the first difference, this less the other; or 0
     void Parse(const _bstr_t& text);  // a text that is no version is logged and changes nothing more
 
-    long GetMajor() const { return m_numbers[0]; }
     long GetMinor() const { return m_numbers[1]; }
-    long GetBuild() const { return m_numbers[2]; }
-    long GetRevision() const { return m_numbers[3]; }
 
 private:
     std::array<long, 4> m_numbers{};  // major, minor, build, revision

@@ -194,6 +194,28 @@ TEST(FFH1XMLExtractor, ReadsErrors)
     EXPECT_THROW(answer.GetErrorInfo(), std::runtime_error) << "the class does not fit into its octet";
 }
 
+TEST(FFH1XMLExtractor, DoesWithoutOptionalValuesThatDoNotConvert)
+{
+    const wchar_t* const attributes[] = {
+        L"t:versionOd='x'",
+        L"profileNumberCalled='65536'",
+        L"accessProtectionSupportedCalled='yes'",
+        L"passwordAndAccessGroupsCalled=''",
+        L"maxFmsPduSendingCalled='256'",
+        L"maxFmsPduReceivingCalled='-1'",
+        L"additionalCode='40000'",
+    };
+    for (const wchar_t* const attribute : attributes)
+    {
+        SCOPED_TRACE(Text(attribute));
+        CFFH1XMLExtractor answer;
+        answer.LoadXML(MakeAnswer(L"<R t:communicationReference='C' errorClass='1' errorCode='2' " +
+                                  _bstr_t(attribute) + L"/>"));
+        EXPECT_EQ(answer.GetFmsInitiateResponse().GetCommunicationReference(), _bstr_t(L"C"));
+        EXPECT_EQ(answer.GetFmsInitiateError().GetErrorInfo().GetErrorCode(), 2);
+    }
+}
+
 TEST(FFH1XMLExtractor, TakesUnknownWordsForTheLastOne)
 {
     EXPECT_EQ(ParseSmReasonCode(L"success"), SmReasonCode::Success);
