@@ -143,6 +143,7 @@ private:
     void EndConsistencyUpload();
     void CheckDeviceIdentity();
     void AcceptDevice(const _bstr_t& deviceId);
+    _bstr_t GetAcceptedDeviceId() const;  // of the last one; empty before the first
     void CloseConnection();
 
     // DTMCoreImplRelease.cpp: letting go of the communication, or of everything.
@@ -196,6 +197,7 @@ private:
     void ReleaseMode(ParameterID id);
     bool QueueApply(std::unique_ptr<CommandRequest> request);
     CEditsSetAside::Edits TakeOrderedEdits(const CommandRequest& apply);
+    bool HasNothingLeft(const CommandRequest& apply) const;
     void EndApply(const CommandRequest& apply);
     bool HasClosed(const _bstr_t& view) const;  // then nobody is left who would tell that nothing was written
     void CancelEditSession(long uiMode, const _bstr_t& listOfControls);
@@ -254,7 +256,7 @@ private:
     std::atomic<long> m_maxQueuedRequests = 100;
     std::atomic<IdentityState> m_identity = IdentityState::NotChecked;
     mutable CCriticalSection m_acceptedDeviceSection;
-    _bstr_t m_acceptedDeviceId;  // of the last one
+    _bstr_t m_acceptedDeviceId;
     std::atomic<unsigned> m_deviceExchanges = 0;
     CConnectionLosses m_connectionLosses;
 

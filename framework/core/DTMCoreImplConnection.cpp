@@ -178,6 +178,12 @@ void CDTMCoreImpl::AcceptDevice(const _bstr_t& deviceId)
     ReturnToOrderedEdits();
 }
 
+_bstr_t CDTMCoreImpl::GetAcceptedDeviceId() const
+{
+    const CAutoLock lock(m_acceptedDeviceSection);
+    return m_acceptedDeviceId;
+}
+
 void CDTMCoreImpl::CloseConnection()
 {
     const auto disconnect = [&]

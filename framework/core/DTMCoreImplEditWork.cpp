@@ -146,7 +146,8 @@ void CDTMCoreImpl::ExecuteManageEditSessionFromOnlineView(const CommandRequest& 
     {
         CancelRequests(Type::ReadItem, {}, true);  // each would try again, and bring the same error message
         // The view of an apply tells the user itself. All else that he counts on is taken back and reported.
-        const bool isLeftToView = type == Type::Apply && m_gate.IsOpen() && !HasClosed(request.requesterKey);
+        const bool isLeftToView = type == Type::Apply && m_gate.IsOpen() &&
+                                  !HasClosed(request.requesterKey) && !HasNothingLeft(request);
         if (isLeftToView || !request.IsOrderedWrite()) return;
     }
     if (obstacle && type == Type::WriteArrayElement) return SignalError(GetLanguageText(obstacle));

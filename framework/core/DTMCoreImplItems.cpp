@@ -79,6 +79,7 @@ std::optional<_bstr_t> CDTMCoreImpl::GetTextItem(std::wstring_view name)
     if (name == L"PDTagParamId") return CConversions::ulong_to_bstr(GetDeviceModel().GetPDTagParameterId());
     if (name == L"NodeAddressParamId")
         return CConversions::ulong_to_bstr(GetDeviceModel().GetNodeAddressParameterId());
+    if (name == L"AcceptedDeviceId") return GetAcceptedDeviceId();
     if (name == L"IsConsistencyUploadNeeded" && m_deviceModel)
         return CConversions::bool_to_bstr(!m_deviceModel->GetOnlineConsistencyService().IsConsistent());
     if (name == L"IsIdentityCheckNeeded")

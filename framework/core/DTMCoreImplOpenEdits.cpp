@@ -87,6 +87,14 @@ CEditsSetAside::Edits CDTMCoreImpl::TakeOrderedEdits(const CommandRequest& apply
     return taken;
 }
 
+// Another apply has named the same, and had its turn.
+bool CDTMCoreImpl::HasNothingLeft(const CommandRequest& apply) const
+{
+    const CAutoLock lock(*GetDeviceModel().GetParameters().GetLock());
+    const auto order = std::ranges::find(m_applies, &apply, &OrderedApply::request);
+    return order != m_applies.end() && order->edits.empty() && !order->isGivenUp;
+}
+
 // All views show what has been written. Each knows the end of its own apply by the invoke id.
 void CDTMCoreImpl::EndApply(const CommandRequest& apply)
 {

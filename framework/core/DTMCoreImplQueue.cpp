@@ -35,8 +35,7 @@ bool CDTMCoreImpl::PushForUser(std::unique_ptr<CommandRequest> request)
 // Whoever orders something means the device whose values he sees, also when its connection has just broken.
 void CDTMCoreImpl::NoteDevice(CommandRequest& request) const
 {
-    const CAutoLock lock(m_acceptedDeviceSection);
-    request.deviceId = m_acceptedDeviceId;
+    request.deviceId = GetAcceptedDeviceId();
 }
 
 // By the turn of the request another device may have the address.

@@ -164,7 +164,7 @@ HRESULT CDTMCoreImpl::AskUser(long messageType, BSTR title, BSTR text, long butt
     {
         const unsigned exchanges = m_deviceExchanges;
         *result = CUserDialog(*this).ShowDialog(messageType, title, text, buttons, defaultButton);
-        if (m_deviceExchanges == exchanges) return;
+        if (m_deviceExchanges == exchanges || *result == AnswerNo) return;
         *result = AnswerCancel;  // else what he has agreed to would reach the other device
         SignalError(GetLanguageText(L"QUESTION_OTHER_DEVICE"));
     };

@@ -94,7 +94,7 @@ private:
     bool PutIntoWorkingCopy(CSetEvent& event, ParameterID id, const _bstr_t& value);
     void ChangeTransducerMode(const CChoice& mode);
     bool IsTransducerMode(const CChoice& mode);
-    bool ConfirmModeSetting(const CChoice& mode);
+    bool ConfirmModeSetting(const CChoice& mode, const _bstr_t& deviceId);  // for which it was chosen
     void SetDiagnosticsMode(CComboBoxSetEvent& event);
     void RefreshParameterInHeader(ParameterID id);
 
@@ -273,6 +273,7 @@ private:
     std::deque<long> m_createdViewIds;  // the one that was activated last comes first
     bool m_deviceLevelShown = true;
     bool m_deviceLevelBuilt = false;
+    _bstr_t m_treeLayout;  // of the tree that shows
     bool m_navigationHiddenAtFirstBuild = false;
     bool m_rebuildingLayout = false;
     long m_lastDeviceLevelViewId = RootViewId;

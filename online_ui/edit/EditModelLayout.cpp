@@ -40,6 +40,7 @@ void CEditModel::BuildUserInterface(const _bstr_t& layout)
 // The new tree selects the entry that the old one had selected.
 void CEditModel::BuildLayout(const _bstr_t& layout)
 {
+    if (layout.length()) m_treeLayout = layout;
     const CAutoFlag rebuilding(m_rebuildingLayout);
     GetController().BuildLayout(layout);
 }
@@ -172,11 +173,14 @@ bool CEditModel::SetLevel(bool deviceLevel)
     const auto belongsToTree = [this]
     { return bool(GetNavigationArea().GetItemOfView(GetController().GetActiveViewId())); };
     const bool cameFromPage = belongsToTree();
+    const _bstr_t former = m_treeLayout;
     m_deviceLevelShown = deviceLevel;
     RebuildLayout(layout);
     if (cameFromPage && !belongsToTree())
     {
-        SetLevel(!deviceLevel);  // where the page that has stayed is from
+        m_deviceLevelShown = !deviceLevel;  // where the page that has stayed is from
+        SetDtmLevel(m_deviceLevelShown);
+        RebuildLayout(former);
         return false;
     }
     GetNavigationArea().TakeFocus();

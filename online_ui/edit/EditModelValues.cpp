@@ -12,6 +12,8 @@
 
 namespace
 {
+constexpr wchar_t AcceptedDeviceId[] = L"AcceptedDeviceId";
+
 _bstr_t BuildApplyData(ParameterID id, const _bstr_t& value)
 {
     const IXMLDOMDocument2Ptr document = LoadXml(L"<ApplyData/>");
@@ -119,9 +121,10 @@ void CEditModel::ChangeTransducerMode(const CChoice& mode)
 {
     const auto change = [&]
     {
+        const _bstr_t deviceId = GetDtm().GetItemText(AcceptedDeviceId);
         const bool isAnotherRequested = m_requestedMode.length() && m_requestedMode != mode.tag;
         if (!isAnotherRequested && IsTransducerMode(mode)) return true;
-        return GetActiveView() && SettleEdits(Leaving::ChangeMode) && ConfirmModeSetting(mode);
+        return GetActiveView() && SettleEdits(Leaving::ChangeMode) && ConfirmModeSetting(mode, deviceId);
     };
     if (!GuardResult("CEditModel::ChangeTransducerMode", false, change))
         RefreshParameterInHeader(KnownParameters::HeaderTransducerMode);
@@ -139,10 +142,15 @@ bool CEditModel::IsTransducerMode(const CChoice& mode)
 }
 
 // Out of service takes the valve from its control loop, so only a plain OK will do.
-bool CEditModel::ConfirmModeSetting(const CChoice& mode)
+bool CEditModel::ConfirmModeSetting(const CChoice& mode, const _bstr_t& deviceId)
 {
     ReloadActiveView();
     if (!GetDtm().HasUserInteraction()) return false;
+    if (GetDtm().GetItemText(AcceptedDeviceId) != deviceId)
+    {
+        ReportUnwritten(L"QUESTION_OTHER_DEVICE");
+        return false;
+    }
     if (IsNumber(mode.tag, KnownParameters::ModeOutOfService) &&
         Ask(L"MODE_SETTING_CONFIRMATION", ButtonsOkCancel) != AnswerOk)
         return false;

@@ -253,4 +253,37 @@ TEST_F(Closing, NoAnswerIsCarriedOutOnADeviceThatHasComeMeanwhile)
         frame.TakeCalls();
     }
 }
+
+// A mode that he has chosen goes on after the question, and must not reach the other one.
+TEST_F(Closing, ANoIsFollowedAlsoWhenAnotherDeviceHasComeMeanwhile)
+{
+    for (const bool choosesMode : {false, true})
+    {
+        SCOPED_TRACE(choosesMode);
+        frame.Close();
+        parent.ClearFaults();
+        GoOnline();
+        CScreen other(frame);
+        SettleWith(other);
+        screen->Visit(ShutOff);
+        const auto exchangeDevice = [&](const Bench::Call&, Bench::Reply& reply)
+        {
+            frame.Press("buttonOk");
+            parent.Inject("WrongDevice SmIdentify");  // of the same type
+            BreakConnection(other);
+            other.Settle();
+            other.Visit(ShutOff);
+            reply.text = Bench::CContainer::WriteDialogAnswer("buttonNo");
+        };
+        EXPECT_TRUE(screen->Enter(Limit, L"70000"));
+        frame.On("UserDialog", exchangeDevice);
+        EXPECT_TRUE(choosesMode ? screen->Enter(TransducerMode, L"OOS") : screen->Close());
+        SettleWith(other);
+        EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
+        EXPECT_THAT(frame.GetCalls("OnErrorMessage"), IsEmpty());
+        EXPECT_THAT(GetDialogs(),
+                    Contains(HasSubstr("Another device has taken the place")).Times(choosesMode ? 1 : 0));
+        frame.TakeCalls();
+    }
+}
 }  // namespace

@@ -491,6 +491,15 @@ TEST_F(CControlLibraryTest, TreeAndPageAreOfOneLevel)
     SwitchLevel(scene);
     EXPECT_EQ(scene.screen->GetPath(), BlockOverview);  // which needs no layout
 
+    // The other tree comes, but no page, and the former tree does not come again.
+    scene.dtm->onCall = [&](const std::string& method)
+    {
+        if (method == "GetLayoutDescription") scene.dtm->failing.insert(method);
+    };
+    SwitchLevel(scene);
+    scene.dtm->onCall = nullptr;
+    EXPECT_EQ(scene.screen->GetPath(), BlockOverview);
+
     for (const char* const call : {"SetItem", "GetDTMInfo"})
     {
         SCOPED_TRACE(call);

@@ -280,6 +280,26 @@ TEST_F(TwoEditors, EachTellsOfItsApplyThatTheConnectionHasTakenAlong)
     EXPECT_EQ(screen->Read(Limit), std::to_wstring(std::lround(positioner.GetNumber(LimitObject))));
 }
 
+// Both have ordered the same one, and the device does not come back after the first apply.
+TEST_F(TwoEditors, NeitherTellsOfAValueThatTheOtherHasWritten)
+{
+    other->Visit(ShutOff);
+    for (CScreen* const control : {screen.get(), other.get()}) EXPECT_TRUE(control->Enter(Limit, L"70000"));
+    OccupyBus();
+    for (CScreen* const control : {screen.get(), other.get()}) EXPECT_TRUE(control->Press(ActionApply));
+    const auto breakOff = [&]
+    {
+        frame.Accept("OnEndTransaction");
+        parent.Inject("Refuse Connect");
+        BreakConnection(*other);
+    };
+    frame.On("OnEndTransaction", breakOff);
+    parent.Resume();
+    SettleWith(*other);
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre(LimitOf70000));
+    EXPECT_THAT(GetDialogs(), Not(Contains(HasSubstr(MayBeUnwritten))));
+}
+
 TEST_F(TwoEditors, EachShowsItsOwnLevel)
 {
     other->Use(ActionSwitchLevel);
