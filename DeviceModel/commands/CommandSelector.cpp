@@ -23,6 +23,11 @@ bool CCommandSelector::CanBeWritten(const CPrimitiveParameter& parameter) const
     return isWritable && HasWriteCommand(parameter.GetId());
 }
 
+bool CCommandSelector::IsDerived(ParameterID id) const
+{
+    return std::ranges::find(m_derived, id) != m_derived.end();
+}
+
 CCommandIdentifier CCommandSelector::GetCommandIdentifierForParameter(ParameterID id,
                                                                       CommandAccess access) const
 {

@@ -23,6 +23,12 @@ public:
     bool HasWriteCommand(ParameterID id) const { return Find(id, CommandAccess::Write) != nullptr; }
     // The device takes it, though a relation may hold it read-only now.
     bool CanBeWritten(const CPrimitiveParameter& parameter) const;
+
+    // What is worked out from another parameter whenever that one is read. It is always read.
+    void SetDerived(ParameterID id) { m_derived.push_back(id); }
+    bool IsDerived(ParameterID id) const;
+    const std::vector<ParameterID>& GetDerived() const { return m_derived; }
+
     // Throws when there is none.
     CCommandIdentifier GetCommandIdentifierForParameter(ParameterID id, CommandAccess access) const;
 
@@ -34,4 +40,5 @@ private:
     ICommonServices& m_commonServices;
     Commands m_readCommands;
     Commands m_writeCommands;
+    std::vector<ParameterID> m_derived;
 };

@@ -6,11 +6,6 @@
 #include "DeviceModel/parameters/PrimitiveParameter.h"
 #include "framework/foundation/Guard.h"
 
-bool IsDeviceStatusItem(ParameterID id)
-{
-    return id >= 0x07000003 && id <= 0x07000005;
-}
-
 void CCommunicationOptimizer::ForgetParameter(ParameterID id)
 {
     const CAutoLock lock(m_section);
@@ -31,7 +26,7 @@ void CCommunicationOptimizer::MarkParameterCurrent(ParameterID id)
 
 bool CCommunicationOptimizer::IsReadNeeded(ParameterID id)
 {
-    if (IsDeviceStatusItem(id)) return true;
+    if (m_selector.IsDerived(id)) return true;
 
     const auto isNeeded = [&]
     {

@@ -51,6 +51,3 @@ private:
     std::set<ParameterID> m_listed;
     mutable CCriticalSection m_section;
 };
-
-// Three items take their values from another parameter whenever it is read. They are always read.
-bool IsDeviceStatusItem(ParameterID id);

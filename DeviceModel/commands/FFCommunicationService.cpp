@@ -3,6 +3,7 @@
 #include "DeviceModel/commands/AutoFFH1AccessRelease.h"
 #include "DeviceModel/commands/BaseLibraryInterfaces.h"
 #include "DeviceModel/commands/FFError.h"
+#include "DeviceModel/commands/ReadList.h"
 #include "framework/FF/FailureText.h"
 #include "framework/FF/DTMStatus.h"
 #include "framework/dtm/Persistence.h"
@@ -112,22 +113,30 @@ void CFFCommunicationService::ExecuteCommand(CCommandIdentifier identifier)
     ExecuteWriteCommand(identifier);
 }
 
+bool CFFCommunicationService::RequestObject(const CFFCommand& command, _bstr_t& octets,
+                                            CFmsServiceError& error)
+{
+    CReadList::ForgetAnswers();
+    const WORD index = command.GetObjectIndex();
+    const BYTE subIndex = command.GetSubIndex();
+    const bool isRead = subIndex ? m_h1Access->FMSRead(command.GetVfdTag(), index, subIndex, octets, error)
+                                 : m_h1Access->FMSRead(command.GetVfdTag(), index, octets, error);
+    if (isRead) return true;
+    if (ConcernsWholeDevice(error.GetErrorInfo()) || !PassRefusal(command.GetVfdTag(), index, subIndex))
+        m_h1Access->CountFailures(2);  // as a refusal and as a failure
+    return false;
+}
+
 // The errors of these two are reported once the access is free: the frame application may be waiting for it.
 bool CFFCommunicationService::ReadObject(const CFFCommand& command, CFmsServiceError& error)
 {
-    const WORD index = command.GetObjectIndex();
-    const BYTE subIndex = command.GetSubIndex();
-    _bstr_t octets;
-    const bool isRead = subIndex ? m_h1Access->FMSRead(command.GetVfdTag(), index, subIndex, octets, error)
-                                 : m_h1Access->FMSRead(command.GetVfdTag(), index, octets, error);
-    if (!isRead)
-    {
-        if (ConcernsWholeDevice(error.GetErrorInfo()) || !PassRefusal(command.GetVfdTag(), index, subIndex))
-            m_h1Access->CountFailures(2);  // as a refusal and as a failure
-        return false;
-    }
+    CReadList* const list = CReadList::Find(*this);
+    _bstr_t octets = list ? list->FindAnswer(command) : _bstr_t();
+    if (!octets.length() && !RequestObject(command, octets, error)) return false;
+
     ForgetItems(command);
     GetCommandAssembler().AnalyseHexStringByteArray(octets, command.GetIdentifier());
+    if (list) list->KeepAnswer(command, octets);
     ExecutePossiblePostReadActions(command);
     return true;
 }
@@ -142,6 +151,7 @@ void CFFCommunicationService::ForgetItems(const CFFCommand& command)
 bool CFFCommunicationService::WriteObject(const CLocation& here, const CFFCommand& command,
                                           CFmsServiceError& error)
 {
+    CReadList::ForgetAnswers();
     const CAutoFFH1AccessRelease access(*m_h1Access);
     const auto write = [&]
     {

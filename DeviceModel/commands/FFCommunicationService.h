@@ -77,6 +77,7 @@ private:
     void ForgetItems(const CFFCommand& command);
     // False when the device refuses.
     bool ReadObject(const CFFCommand& command, CFmsServiceError& error);
+    bool RequestObject(const CFFCommand& command, _bstr_t& octets, CFmsServiceError& error);
     bool WriteObject(const CLocation& here, const CFFCommand& command, CFmsServiceError& error);
     [[noreturn]] void ThrowServiceError(const CLocation& here, const CFFCommand& command,
                                         const CErrorInfo& error) const;

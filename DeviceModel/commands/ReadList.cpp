@@ -7,6 +7,11 @@
 namespace
 {
 thread_local CReadList* t_innermost = nullptr;
+
+std::tuple<_bstr_t, WORD, BYTE> GetObject(const CFFCommand& command)
+{
+    return {command.GetVfdTag(), command.GetObjectIndex(), command.GetSubIndex()};
+}
 }  // namespace
 
 CReadList::CReadList(CCommunicationService& communication, const std::vector<ParameterID>& ids,
@@ -14,6 +19,12 @@ CReadList::CReadList(CCommunicationService& communication, const std::vector<Par
     : m_communication(communication), m_units(units), m_outer(t_innermost)
 {
     Add(ids);
+    t_innermost = this;
+}
+
+CReadList::CReadList(CCommunicationService& communication, RecentReads& recent)
+    : m_communication(communication), m_units(WithUnits), m_recent(recent), m_outer(t_innermost)
+{
     t_innermost = this;
 }
 
@@ -27,17 +38,18 @@ CReadList::~CReadList()
 void CReadList::Add(const std::vector<ParameterID>& ids)
 {
     ICommunicationOptimizer& optimizer = m_communication.GetCommunicationOptimizer();
+    const CCommandSelector& selector = m_communication.GetCommandSelector();
     for (const ParameterID id : ids)
     {
-        if (!m_communication.GetCommandSelector().HasReadCommand(id)) continue;
-        if (IsDeviceStatusItem(id))
+        if (!selector.HasReadCommand(id)) continue;
+        if (selector.IsDerived(id))
         {
             m_reads.push_back(id);
             continue;
         }
         const auto [command, isNew] =
-            m_commands.try_emplace(m_communication.GetReadCommandIdentifier(id).commandId);
-        command->second.ids.push_back(id);
+            m_wanted.try_emplace(m_communication.GetReadCommandIdentifier(id).commandId);
+        command->second.push_back(id);
         if (isNew && optimizer.IsReadNeeded(id)) m_reads.push_back(id);
     }
 }
@@ -45,13 +57,14 @@ void CReadList::Add(const std::vector<ParameterID>& ids)
 void CReadList::Read(ParameterID id)
 {
     m_refusal = Refusal::None;
-    if (IsDeviceStatusItem(id)) return m_communication.ReadParameter(id);
+    const CCommandSelector& selector = m_communication.GetCommandSelector();
+    if (selector.IsDerived(id)) return m_communication.ReadParameter(id);
+    if (!selector.HasReadCommand(id) || HasRun(id)) return;
 
-    const Command* const command = FindCommand(id);
-    if (!command || command->hasRun) return;
+    const std::vector<ParameterID>& ids = m_wanted[m_communication.GetReadCommandIdentifier(id).commandId];
     const auto canRead = [this](ParameterID each) { return m_communication.CanRead(each); };
-    const auto first = std::ranges::find_if(command->ids, canRead);
-    if (first != command->ids.end()) m_communication.ReadParameter(*first);
+    const auto first = std::ranges::find_if(ids, canRead);
+    if (first != ids.end()) m_communication.ReadParameter(*first);
 }
 
 CReadList* CReadList::Find(const CCommunicationService& communication)
@@ -61,15 +74,27 @@ CReadList* CReadList::Find(const CCommunicationService& communication)
     return list;
 }
 
-const CReadList::Command* CReadList::FindCommand(ParameterID id) const
-{
-    if (!m_communication.GetCommandSelector().HasReadCommand(id)) return nullptr;
-    const auto command = m_commands.find(m_communication.GetReadCommandIdentifier(id).commandId);
-    return command != m_commands.end() ? &command->second : nullptr;
-}
-
 bool CReadList::HasRun(ParameterID id) const
 {
-    const Command* const command = FindCommand(id);
-    return command && command->hasRun;
+    return m_communication.GetCommandSelector().HasReadCommand(id) &&
+           m_recent.commands.contains(m_communication.GetReadCommandIdentifier(id).commandId);
+}
+
+_bstr_t CReadList::FindAnswer(const CFFCommand& command) const
+{
+    const RecentReads::Answer& last = m_recent.last;
+    const bool serves = last.object == GetObject(command) && !last.takers.contains(command.GetCommandId());
+    return serves ? last.octets : _bstr_t();
+}
+
+void CReadList::KeepAnswer(const CFFCommand& command, const _bstr_t& octets)
+{
+    m_recent.last.object = GetObject(command);
+    m_recent.last.octets = octets;
+    m_recent.last.takers.insert(command.GetCommandId());
+}
+
+void CReadList::ForgetAnswers()
+{
+    for (CReadList* list = t_innermost; list; list = list->m_outer) list->m_recent.last = {};
 }

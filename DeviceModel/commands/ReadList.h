@@ -1,11 +1,28 @@
 #pragma once
 
 #include <map>
+#include <set>
+#include <tuple>
 #include <vector>
 
 #include "DeviceModel/commands/FFCommand.h"
 
 class CCommunicationService;
+
+// What reads have brought that follow one another.
+struct RecentReads
+{
+    // Serves each command that reads this object once: one that comes again wants a new answer.
+    struct Answer
+    {
+        std::tuple<_bstr_t, WORD, BYTE> object;  // VFD, index and member
+        _bstr_t octets;
+        std::set<DWORD> takers;
+    };
+
+    std::set<DWORD> commands;  // that have run
+    Answer last;
+};
 
 // Reads a list of parameters with as few requests as possible: each read command runs once, and with it the
 // units of all its parameters. While the list is alive, all reads of its thread count.
@@ -23,6 +40,7 @@ public:
 
     CReadList(CCommunicationService& communication, const std::vector<ParameterID>& ids,
               UnitHandling units = WithUnits);
+    CReadList(CCommunicationService& communication, RecentReads& recent);  // goes on after them
     CReadList(const CReadList&) = delete;
     CReadList& operator=(const CReadList&) = delete;
     ~CReadList();
@@ -44,12 +62,7 @@ public:
 
 private:
     friend class CCommunicationService;
-
-    struct Command
-    {
-        std::vector<ParameterID> ids;
-        bool hasRun = false;
-    };
+    friend class CFFCommunicationService;
 
     enum class Refusal
     {
@@ -61,13 +74,17 @@ private:
     // The innermost list of this thread, or null.
     static CReadList* Find(const CCommunicationService& communication);
     bool IsUnitNeeded(ParameterID unit) const { return m_units == WithUnits && !HasRun(unit); }
-    void OnCommandRun(CCommandIdentifier command) { m_commands[command.commandId].hasRun = true; }
+    void OnCommandRun(CCommandIdentifier command) { m_recent.commands.insert(command.commandId); }
 
-    const Command* FindCommand(ParameterID id) const;  // that reads the parameter; null when not known here
+    _bstr_t FindAnswer(const CFFCommand& command) const;  // empty: the device has to be asked
+    void KeepAnswer(const CFFCommand& command, const _bstr_t& octets);
+    static void ForgetAnswers();  // in all lists of this thread
 
     CCommunicationService& m_communication;
     const UnitHandling m_units;
-    std::map<DWORD, Command> m_commands;  // by their ids
+    std::map<DWORD, std::vector<ParameterID>> m_wanted;  // by read commands
+    RecentReads m_own;
+    RecentReads& m_recent = m_own;
     std::vector<ParameterID> m_reads;
     bool m_letsRefusalsPass = false;
     Refusal m_refusal = Refusal::None;

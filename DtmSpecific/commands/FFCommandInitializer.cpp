@@ -3,6 +3,7 @@
 #include "DeviceModel/commands/CommandAssembler.h"
 #include "DeviceModel/commands/CommandSelector.h"
 #include "DtmSpecific/commands/CommandTable.h"
+#include "DtmSpecific/ids/ParameterIds.h"
 #include "framework/foundation/Guard.h"
 
 namespace
@@ -32,6 +33,10 @@ std::shared_ptr<const SharedCommands> GetSharedCommands(const _bstr_t& vfdTag)
 
 void CFFCommandInitializer::Initialize()
 {
+    using Ids::Device;
+    for (const ParameterID id : {Device::STATUS_FAILURES, Device::STATUS_FUNCTION_CHECK, Device::STATUS_OUT_OF_SPEC})
+        m_selector.SetDerived(id);
+
     const std::shared_ptr<const SharedCommands> shared = GetSharedCommands(m_vfdTag);
     for (const CServingCommand& each : shared->commands)
     {

@@ -47,8 +47,9 @@ public:
     const long uiMode = UIModeOffline;
     const EditSessionRequestType kind = EditSessionRequestType::None;
     const _bstr_t requesterKey;
-    _bstr_t mode;      // that a write of a target mode is to send; empty for any other
-    _bstr_t deviceId;  // of the device for which it was ordered; empty means any
+    _bstr_t mode;             // that a write of a target mode is to send; empty for any other
+    _bstr_t deviceId;         // of the device for which it was ordered; empty means any
+    bool isOfSeries = false;  // it was waiting when the present series of reads began
 
     // Tells whoever waits for the request that it will never run: it was refused or flushed. Called on the
     // thread that drops it, with no lock of the queue held. What it throws is logged.

@@ -9,6 +9,7 @@
 
 #include "DeviceModel/capabilities/BrandingManager.h"
 #include "DeviceModel/capabilities/CffExtractor.h"
+#include "DeviceModel/commands/ReadList.h"
 #include "DeviceModel/management/FFBusInfoBuilder.h"
 #include "DeviceModel/services/SynchroniseService.h"
 #include "framework/FF/CommunicationProvider.h"
@@ -132,6 +133,7 @@ private:
     void NoteDevice(CommandRequest& request) const;
     bool IsForOtherDevice(const CommandRequest& request) const;  // than the one that is connected
     void DispatchRequest(CommandRequest* request);
+    void BeginSeries(const CommandRequest& request);  // of reads, unless it goes on
     void ForgetCachedReads();
 
     // DTMCoreImplConnection.cpp: going online, and the identity of the device.
@@ -287,6 +289,7 @@ private:
     CMethodCancels m_methodCancels;
     std::atomic<bool> m_isMethodInHand = false;
     std::atomic<ParameterID> m_readInHand = 0;
+    RecentReads m_recentReads;  // the worker's, of the present series
 
     CCriticalSection m_consistencyUploadSection;
     bool m_isConsistencyUploadPending = false;

@@ -138,6 +138,7 @@ void CDTMCoreImpl::EndConsistencyUpload()
 
 void CDTMCoreImpl::CheckDeviceIdentity()
 {
+    m_recentReads = {};  // they came over a former connection
     IIdentificationService& identification = GetDeviceModel().GetIdentificationService();
     GetUIManager().NotifyControl(OnlineControlProgId, UINotifyIdentityCheckStarted, L"");
     const bool isExpected = identification.IsExpectedDeviceTypeConnected();

@@ -56,7 +56,11 @@ public:
     {
         return id == m_id || (m_command && m_command == FindReadCommand(m_communication, id));
     }
-    void Join(const _bstr_t& requester) { m_requesters.emplace(ToView(requester)); }
+    void Join(const _bstr_t& requester)
+    {
+        m_requesters.emplace(ToView(requester));
+        isOfSeries = false;  // nothing older will do for him
+    }
     bool Leave(const _bstr_t& requester) override
     {
         m_requesters.erase(std::wstring(ToView(requester)));

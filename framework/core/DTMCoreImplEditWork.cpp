@@ -61,10 +61,10 @@ void ChangeItem(CDTMCoreImpl& core, ParameterID id, Change change)
 }
 
 template <class Change>
-void ChangeStatusItems(CDTMCoreImpl& core, Change change)
+void ChangeDerivedItems(CDTMCoreImpl& core, Change change)
 {
-    for (const ParameterID item :
-         {Device::STATUS_FAILURES, Device::STATUS_FUNCTION_CHECK, Device::STATUS_OUT_OF_SPEC})
+    CCommunicationService& communication = core.GetDeviceModel().GetCommunicationService();
+    for (const ParameterID item : communication.GetCommandSelector().GetDerived())
         ChangeItem(core, item, change);
 }
 
@@ -79,8 +79,8 @@ void MarkStale(CDTMCoreImpl& core, ParameterID id)
 {
     CCommunicationService& communication = core.GetDeviceModel().GetCommunicationService();
     communication.GetCommandAssembler().ResetParameterStatus(communication.GetReadCommandIdentifier(id));
-    if (IsDeviceStatusItem(id))
-        ChangeStatusItems(core, [](CPrimitiveParameter& item) { item.SetValueValid(false); });
+    if (communication.GetCommandSelector().IsDerived(id))
+        ChangeDerivedItems(core, [](CPrimitiveParameter& item) { item.SetValueValid(false); });
 }
 }  // namespace
 
@@ -191,7 +191,7 @@ void CDTMCoreImpl::ReadItem(ParameterID id)
     if (id == Device::PD_TAG || id == Device::DEVICE_ID) return ReadIdentificationItems();
 
     CCommunicationService& communication = GetDeviceModel().GetCommunicationService();
-    CReadList list(communication, {});
+    CReadList list(communication, m_recentReads);
     list.LetRefusalsPass();
     if (id == Device::NODE_ID_IN_DEVICE)
     {
@@ -202,10 +202,11 @@ void CDTMCoreImpl::ReadItem(ParameterID id)
     try
     {
         communication.ReadParameter(id);
-        if (IsDeviceStatusItem(id)) ChangeStatusItems(*this, MarkCurrent);
+        if (communication.GetCommandSelector().IsDerived(id)) ChangeDerivedItems(*this, MarkCurrent);
     }
     catch (const CBaseException&)  // it has been logged and shown
     {
+        m_recentReads = {};  // what has become stale may be a unit
         if (list.HasRefusal()) return MarkStale(*this, id);
         if (m_provider.IsConnected()) return;
         // Each read that waits would connect anew. The views ask again after the next upload.

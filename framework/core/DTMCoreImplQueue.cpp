@@ -48,6 +48,7 @@ void CDTMCoreImpl::DispatchRequest(CommandRequest* request)
 {
     const CBlockingWork work(*this);
     request->onDropped = nullptr;
+    BeginSeries(*request);
     m_h1Access.KeepToOneDevice();  // the identity is checked before a request, not before each of its steps
     switch (request->type)
     {
@@ -66,6 +67,15 @@ void CDTMCoreImpl::DispatchRequest(CommandRequest* request)
     case CommandRequestType::Synchronize:
         return HandleSyncRequest(*request);
     }
+}
+
+// What a read has brought is current for those that were waiting when the series began, up to the next write
+// or procedure. So nobody gets an answer that is older than his question.
+void CDTMCoreImpl::BeginSeries(const CommandRequest& request)
+{
+    if (request.isOfSeries && request.kind == EditSessionRequestType::ReadItem) return;
+    m_recentReads = {};
+    m_queue.Visit([](CommandRequest* each) { each->isOfSeries = true; });
 }
 
 void CDTMCoreImpl::ForgetCachedReads()

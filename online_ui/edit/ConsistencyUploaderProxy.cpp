@@ -135,6 +135,7 @@ void CConsistencyUploaderProxy::FinishUpload()
     m_state = UploadState::Idle;
     m_editModel.UpdateLocks();
     m_editModel.UpdateUI(m_pendingRebuild.Take(), L"");
+    m_editModel.ReadWaitingPage();
     m_editModel.OnControlsDataChanged(true);
 }
 

@@ -135,6 +135,7 @@ private:
     // EditModelNotifications.cpp: what the DTM tells, and the refresh in which most of it ends.
 public:
     void UpdateUI(UINotificationId id, const _bstr_t& text) override;  // never throws
+    void ReadWaitingPage();                                            // at the end of an upload
     void OnControlsDataChanged(bool readIdentificationParameters) override;
 
 private:
@@ -267,6 +268,7 @@ private:
     bool m_isInUsersEvent = false;
     bool m_skipFollowUpRefresh = false;  // its handler has brought the view up to date
     bool m_viewJustActivated = false;    // the refresh that follows also reads from the device
+    bool m_pageAwaitsUpload = false;     // with its reads: the end of an upload may replace it
     bool m_methodTimerPending = false;
 
     // The views.

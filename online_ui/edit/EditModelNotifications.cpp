@@ -107,10 +107,19 @@ void CEditModel::RefreshActiveViewData(bool readFromDevice)
         RefreshApplyState(viewId);    // a view that was kept reports no change
 
         ReportShownControls(list);
-        if (readFromDevice) RequestListedParameters(list);
+        if (readFromDevice)
+        {
+            m_pageAwaitsUpload = !IsMethodRunning() && m_consistencyUploader.GetState() != UploadState::Idle;
+            if (!m_pageAwaitsUpload) RequestListedParameters(list);
+        }
         if (!CollectRefreshingParameters(data).empty()) StartCyclicTimer();
     };
     KeepFocus("CEditModel::RefreshActiveViewData", refresh);
+}
+
+void CEditModel::ReadWaitingPage()
+{
+    if (m_pageAwaitsUpload) RefreshActiveViewData(true);
 }
 
 void CEditModel::OnControlsDataChanged(bool readIdentificationParameters)

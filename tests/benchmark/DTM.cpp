@@ -77,7 +77,7 @@ void PrintReads(const std::string& work, const std::vector<std::string>& service
     }
     PrintFigure("FMS reads of " + work, count, "", goal);
     PrintFigure("...of so many objects", static_cast<double>(reads.size()), "");
-    for (const auto& [service, times] : reads)  // MODE_BLK has a read command for each of its forms
+    for (const auto& [service, times] : reads)
         if (times > 1) PrintFigure("...among them " + service, times, "times");
 }
 

@@ -66,6 +66,22 @@ TEST_F(PageReading, TellsOnceOfABlockThatIsRefusedWhole)
     EXPECT_THAT(GetErrors(), SizeIs(1));
 }
 
+TEST_F(PageReading, AsksForNothingAnewThatHasJustArrived)
+{
+    parent.HoldAt("FmsRead");
+    EXPECT_TRUE(screen->ShowPage(OutputBlock));
+    WaitUntil([&] { return parent.IsHolding(); });
+    screen->CatchUp();
+    parent.Resume();
+    screen->Settle();
+    EXPECT_THAT(parent.TakeServices(), Contains("FmsRead 1211").Times(2)) << "as a unit, and for itself";
+
+    BreakConnection(*screen);
+    parent.TakeServices();
+    screen->Use(ActionRefresh);
+    EXPECT_THAT(parent.TakeServices(), AllOf(Contains("Connect"), Contains(LastRead).Times(1)));
+}
+
 TEST_F(PageReading, GoesOnAfterALostAnswer)
 {
     parent.Inject("CommunicationError FmsRead 1206", 1);

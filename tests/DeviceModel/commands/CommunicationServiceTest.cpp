@@ -163,8 +163,9 @@ TEST_F(CommunicationService, LeavesOutWhatIsAboutToBeRead)
     EXPECT_TRUE(optimizer.IsReadNeeded(3)) << "its value has arrived";
     EXPECT_FALSE(optimizer.IsReadNeeded(99));
     EXPECT_THAT(m_services.TakeErrors(), IsEmpty()) << "each page that shows such a value would fill the log";
-    EXPECT_TRUE(optimizer.IsReadNeeded(0x07000004));
-    EXPECT_TRUE(optimizer.IsReadNeeded(0x07000004)) << "the device status is always read";
+    m_communication.GetCommandSelector().SetDerived(6);
+    EXPECT_TRUE(optimizer.IsReadNeeded(6));
+    EXPECT_TRUE(optimizer.IsReadNeeded(6)) << "what is worked out from another is always read";
 }
 
 TEST_F(CommunicationService, ReadsWhatAWriteHasChanged)

@@ -248,6 +248,46 @@ TEST_F(FFCommunicationService, CountsARefusalForAPageOnlyWhenItConcernsTheWholeD
     }
 }
 
+TEST_F(FFCommunicationService, SharesAnAnswerOnlyBetweenReadsThatFollowEachOther)
+{
+    constexpr ParameterID OtherForm = 3;  // of the status
+    constexpr DWORD ReadOtherForm = 3;
+    constexpr DWORD ReadMode = 4;
+    CParameterFactory(&m_device.online, nullptr).CreateParameter(OtherForm, {.type = EUInt8});
+    CPrimitiveParameter& otherForm = *m_device.online.GetPrimitiveParameter(OtherForm);
+    for (const auto& [id, object] : {std::pair(ReadOtherForm, 1208), std::pair(ReadMode, 1205)})
+    {
+        CFFCommand read(id, L"FB_VFD", object, CommandAccess::Read);
+        read.AddItem(OtherForm);
+        m_communication.GetCommandAssembler().AddCommand(std::move(read));
+    }
+
+    struct Case
+    {
+        const char* name;
+        std::vector<DWORD> commands;
+        int reads;
+    };
+    const Case cases[] = {
+        {"two forms",             {ReadCommand, ReadOtherForm},                             1},
+        {"a write between",       {ReadCommand, WriteCommand, ReadOtherForm},               2},
+        {"another object",        {ReadCommand, ReadMode, ReadOtherForm},                   3},
+        {"who waits for a value", {ReadOtherForm, ReadOtherForm},                           2},
+        {"the same in two forms", {ReadCommand, ReadOtherForm, ReadCommand, ReadOtherForm}, 2},
+    };
+    for (const Case& c : cases)
+    {
+        SCOPED_TRACE(c.name);
+        otherForm.GetValueWrapper()->SetUInt8(0);
+        m_device.parent.TakeServices();
+        CReadList list(m_communication, {});
+        for (const DWORD command : c.commands) m_communication.ExecuteCommand({command});
+        EXPECT_THAT(m_device.parent.TakeServices(),
+                    testing::Contains(testing::StartsWith("FmsRead")).Times(c.reads));
+        EXPECT_EQ(otherForm.GetValueWrapper()->GetUInt8(), 0x80);
+    }
+}
+
 TEST_F(FFCommunicationService, ReadsManagementInformation)
 {
     CFmsServiceError error;

@@ -46,12 +46,13 @@ TEST_F(Upload, FillsTheOfflineDataSet)
     EXPECT_FALSE(m_cancelled);
 
     const CScopedDataSet scope(m_model.parameters, OfflineDataSet);
+    const CCommandSelector& selector = m_model.communication.GetCommandSelector();
     for (const ParameterID id : ids)
     {
         if (!m_model.communication.CanRead(id)) continue;
         const std::span<const BYTE> value = m_model.offline.GetPrimitiveParameter(id)->GetRawValue();
         const bool isRead = std::ranges::any_of(value, [](BYTE octet) { return octet != Unknown; });
-        EXPECT_TRUE(isRead || IsDeviceStatusItem(id)) << std::hex << id;  // these are set by methods
+        EXPECT_TRUE(isRead || selector.IsDerived(id)) << std::hex << id;  // these are set by methods
     }
     EXPECT_EQ(GetEdited(), 21);
 

@@ -90,7 +90,7 @@ TEST_F(Positioner, IsReadWithOneRequestForEachObject)
     const std::set<std::string> objects(reads.begin(), reads.end());
     EXPECT_EQ(objects.size(), 323u);
     EXPECT_EQ(reads.count("FmsRead 1508"), 4u) << "once for itself, and for three device status parameters";
-    EXPECT_LE(reads.size() - 3, 331u)
+    EXPECT_LE(reads.size() - 3, 330u)
         << "the modes and the alarm flags are read as two or three sets of parameters";
     EXPECT_THAT(m_model.services.TakeErrors(), testing::IsEmpty());
     EXPECT_THAT(m_model.notification.TakeErrors(), testing::IsEmpty());

@@ -153,6 +153,32 @@ TEST_F(CoreEditSession, OneReadServesAllMembersOfAnObjectAndMayBeRepeated)
     }
 }
 
+TEST_F(CoreEditSession, AUnitIsReadOnceForTheReadsThatWaitWithIt)
+{
+    const std::string unit = "FmsRead 1211", high = "FmsRead 1220", low = "FmsRead 1221";
+    const auto readBoth = [&](const std::function<void()>& doBetween)
+    {
+        WhileWorkerWaits(
+            [&]
+            {
+                EXPECT_TRUE(Read(Ids::AO::SP_HI_LIM));
+                doBetween();
+                EXPECT_TRUE(Read(Ids::AO::SP_LO_LIM));
+            });
+        return TakeTraffic();
+    };
+    OpenOnline();
+    EXPECT_THAT(readBoth([] {}), ElementsAre(unit, high, low));
+    EXPECT_THAT(readBoth([&] { Write(Strategy); }), ElementsAre(unit, high, "FmsWrite 1103", unit, low));
+
+    parent.HoldAt(high);
+    EXPECT_TRUE(Read(Ids::AO::SP_HI_LIM));
+    WaitUntil([&] { return parent.IsHolding(); });
+    EXPECT_TRUE(Read(Ids::AO::SP_LO_LIM));  // its unit may have changed since
+    parent.Resume();
+    EXPECT_THAT(TakeTraffic(), ElementsAre(unit, high, unit, low));
+}
+
 // A view shows a value as not available until it hears of it.
 TEST_F(CoreEditSession, EachValueOfABlockPageIsAnswered)
 {

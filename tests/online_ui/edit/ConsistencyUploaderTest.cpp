@@ -78,6 +78,19 @@ TEST_F(ConsistencyUploader, ReplaysOnlyTheStrongestRebuild)
     ExpectIdle();
 }
 
+TEST_F(ConsistencyUploader, LetsThePageReadItsValuesOnceAtTheEnd)
+{
+    Open();
+    Notify(UINotifyConsistencyStarted);
+    View().list = L"<ListOfControls><Control tag='17'/></ListOfControls>";
+    for (int i = 0; i < 2; ++i) Notify(UINotifyRefreshViewData);
+    EXPECT_THAT(TakeCalls({"read"}), IsEmpty());
+
+    dtm.failing = {"layout"};  // the page stays
+    Notify(UINotifyConsistencyFinished, L"success");
+    EXPECT_THAT(TakeCalls(), Contains("read 17").Times(1));
+}
+
 TEST_F(ConsistencyUploader, ReportsAFailureAndEndsAlsoWhenThatFails)
 {
     const std::string message = "message <ERROR_CREATING_ONLINE_CONSISTENCY>";
