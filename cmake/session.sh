@@ -40,12 +40,13 @@ build()
     NINJA_STATUS="-- %f of %t: " cmake --build "$tree" --target "${@:2}" -- $quiet -j "$JOBS" -l $((2 * JOBS))
 }
 
-# Holds BUILD_DIR for this process; a second one waits.
+# Holds BUILD_DIR for this process; a second one waits, and says for whom.
 lock_build_dir()
 {
     mkdir -p "$BUILD_DIR"
-    exec 9>"$BUILD_DIR/lock"
-    flock -n 9 || { say "Waiting for another run in $BUILD_DIR"; flock 9; }
+    exec 9>>"$BUILD_DIR/lock"
+    flock -n 9 || { say "Waiting for $(<"$BUILD_DIR/lock"), which holds $BUILD_DIR"; flock 9; }
+    echo "$0 (process $$)" >"$BUILD_DIR/lock"
 }
 
 # Whether there is a screen that a person may be looking at.

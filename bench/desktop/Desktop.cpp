@@ -165,6 +165,7 @@ void CDesktop::ListenToDtm()
 std::string CDesktop::Ask(const std::string& userMessage)
 {
     UserMessage message = ReadUserMessage(userMessage);
+    if (m_page) ShowWindow(m_page->GetHandle(), SW_SHOWMINNOACTIVE);  // Wine would leave the box empty
     const std::string button = ShowMessageBox(GetHandle(), message);
     std::ranges::replace(message.text, '\n', ' ');
     Tell(Dialog, message.text + " - " + button.substr(strlen("button")));
@@ -174,18 +175,24 @@ std::string CDesktop::Ask(const std::string& userMessage)
 // The DTM audits each keystroke that it has accepted. A person wants to know what came out of them.
 void CDesktop::Note(const AuditEvent& event)
 {
-    const auto former = std::ranges::find(m_changes, event.name, &AuditEvent::name);
-    if (event.name.empty() || former == m_changes.end())
-        m_changes.push_back(event);
+    // Parameters of different blocks can have the same name.
+    const bool goesOn = !event.name.empty() && !m_changes.empty() && m_changes.back().name == event.name &&
+                        m_changes.back().to == event.from;
+    if (goesOn)
+        m_changes.back().to = event.to;
     else
-        former->to = event.to;
+        m_changes.push_back(event);
 }
 
 void CDesktop::ShowChanges()
 {
     for (const AuditEvent& change : std::exchange(m_changes, {}))
-        Tell(Change,
-             change.name.empty() ? change.to : change.name + ": from " + change.from + " to " + change.to);
+    {
+        if (change.name.empty())
+            Tell(Change, change.to);
+        else if (change.from != change.to)  // else the device has refused it
+            Tell(Change, change.name + ": from " + change.from + " to " + change.to);
+    }
 }
 
 void CDesktop::ShowProgress(const Call& call)
@@ -215,6 +222,7 @@ void CDesktop::Tell(const Kind& kind, const std::string& text)
 
 void CDesktop::TakeSteps()
 {
+    m_frame.TakeCalls();  // nobody asks for them here, and the record would grow for ever
     if (m_steps.empty()) return;
 
     while (m_isOpen && !m_steps.empty())
@@ -307,6 +315,8 @@ void CDesktop::OpenControl(long functionId)
         throw std::runtime_error("The control " + FromBstr(progId) + " is not installed");
 
     CloseControl();
+    VARIANT_BOOL isTaken = VARIANT_FALSE;
+    IDtmPtr(m_frame.GetDtm())->PrivateDialogEnabled(VARIANT_TRUE, &isTaken);  // such as its help
     m_control = std::make_unique<CHostedControl>(control, m_pane);
     SetTextOfWindow(m_pane, L"The user interface is closed. The menu \"Device\" opens it again.");
     try

@@ -1,5 +1,7 @@
 #include "bench/positioner/Parent.h"
 
+#include <cstdio>
+#include <cstdlib>
 #include <process.h>
 
 #include "bench/positioner/ParentObject.h"
@@ -13,6 +15,20 @@ IGlobalInterfaceTablePtr GetInterfaceTable()
     IGlobalInterfaceTablePtr table;
     _com_util::CheckError(table.CreateInstance(CLSID_StdGlobalInterfaceTable, nullptr, CLSCTX_INPROC_SERVER));
     return table;
+}
+
+// The clients of a parent that has failed would wait for ever.
+void RunOrEndProgram(CParentObject& object) noexcept
+{
+    try
+    {
+        object.Run();
+    }
+    catch (const std::exception& error)
+    {
+        std::fprintf(stderr, "The simulated parent has failed: %s.\n", error.what());
+        std::abort();
+    }
 }
 }  // namespace
 
@@ -65,7 +81,7 @@ unsigned WINAPI CParent::RunThread(void* parent)
         _com_util::CheckError(
             table->RegisterInterfaceInGlobal(self.m_object, __uuidof(IFdtCommunication), &cookie));
         self.m_cookie.set_value(cookie);
-        self.m_object->Run();
+        RunOrEndProgram(*self.m_object);
         table->RevokeInterfaceFromGlobal(cookie);
     }
     catch (...)

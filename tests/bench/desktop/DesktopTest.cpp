@@ -1,5 +1,7 @@
 #include "bench/desktop/Desktop.h"
 
+#include <sstream>
+
 #include "tests/control/Places.h"
 #include "tests/support/ControlFace.h"
 #include "tests/support/TemporaryDirectory.h"
@@ -145,6 +147,32 @@ protected:
         return Text(Bench::ReadText(panes.at(0)).c_str());
     }
 
+    // What the DTM has told of in one transaction, as the window lists it.
+    std::vector<std::string> List(const std::vector<Bench::AuditEvent>& changes)
+    {
+        const size_t start = GetMessages().size();
+        const _bstr_t tag = desktop->GetFrame().GetSystemTag();
+        const IDtmAuditTrailEventsPtr events = desktop->GetFrame().GetContainer();
+        VARIANT_BOOL isTaken = VARIANT_FALSE;
+        events->OnStartTransaction(tag, &isTaken);
+        for (const Bench::AuditEvent& change : changes)
+            events->OnAuditTrailEvent(tag, _bstr_t(WriteAuditEvent(change).c_str()));
+        events->OnEndTransaction(tag, &isTaken);
+
+        std::vector<std::string> lines;
+        std::istringstream messages(GetMessages().substr(start));
+        for (std::string line; std::getline(messages, line, '\r'); messages.ignore())
+            if (line.find("Change") != line.npos) lines.push_back(line.substr(line.rfind('\t') + 1));
+        return lines;
+    }
+    static std::string WriteAuditEvent(const Bench::AuditEvent& change)
+    {
+        return "<FDT xmlns='x-schema:DTMAuditTrailSchema.xml' xmlns:fdt='x-schema:FDTDataTypesSchema.xml'>"
+               "<AuditTrailEvent><AuditTrailVariableEvent fdt:name='" +
+               change.name + "'><ChangedFrom fdt:display='" + change.from + "'/><ChangedTo fdt:display='" +
+               change.to + "'/></AuditTrailVariableEvent></AuditTrailEvent></FDT>";
+    }
+
     void AwaitMessage(const char* text)
     {
         Until([&] { return GetMessages().find(text) != std::string::npos; });
@@ -227,6 +255,8 @@ TEST_F(Desktop, ShowsAndMovesTheValve)
 TEST_F(Desktop, SavesAndOpensItsProjectAndChangesTheUser)
 {
     AwaitMessage("The DTM is online");
+    EXPECT_THAT(desktop->GetFrame().GetCalls("OnOnlineStateChanged"), IsEmpty())
+        << "the record would only grow";
     EXPECT_FALSE(Choose(ProjectMenu, L"&Open"));
     EXPECT_TRUE(Choose(ProjectMenu, L"&Save"));
     AwaitMessage("The project is saved");
@@ -252,6 +282,30 @@ TEST_F(Desktop, ShowsWhatTheDtmSaysOfAFault)
     EXPECT_TRUE(Choose(FaultMenu, L"The device refuses"));
     Press(ActionRefresh);
     AwaitMessage("Error");
+}
+
+TEST_F(Desktop, ListsWhatHasBecomeOfEachValue)
+{
+    const Bench::AuditEvent edit = {"LIMIT", "5", "7"};
+    const Bench::AuditEvent nextKey = {"LIMIT", "7", "70"};
+    const Bench::AuditEvent refusal = {"LIMIT", "7", "5"};
+    const Bench::AuditEvent mode = {"TARGET", "16", "1"};
+    EXPECT_THAT(List({edit, nextKey}), ElementsAre("LIMIT: from 5 to 70"));
+    EXPECT_THAT(List({edit, refusal}), IsEmpty());
+    EXPECT_THAT(List({mode, mode}), ElementsAre("TARGET: from 16 to 1", "TARGET: from 16 to 1"))
+        << "two blocks have one";
+}
+
+TEST_F(Desktop, SaysThatThereIsNoHelp)
+{
+    const auto clickIcon = [&]
+    {
+        const HWND button = GetControl().GetButton(ActionApply);  // the icon stands beside it
+        const std::vector<HWND> icons = Bench::GetShownWindows(GetParent(button), WC_STATICW);
+        return button && !icons.empty() && Bench::Click(icons[0]);
+    };
+    Until(clickIcon);
+    AwaitMessage("This DTM has no help");
 }
 
 TEST_F(Desktop, ClosesBeforeTheFirstConnectionStands)
