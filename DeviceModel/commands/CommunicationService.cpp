@@ -345,7 +345,7 @@ void CCommunicationService::SignalFailure(ParameterID id, const wchar_t* message
 
 _bstr_t CCommunicationService::GetParameterText(ParameterID id) const
 {
-    return m_parameters.GetCurrent()->GetPrimitiveParameter(id)->GetLabelText();
+    return m_parameters.GetCurrent()->GetPrimitiveParameter(id)->GetFullLabel();
 }
 
 void CCommunicationService::SignalError(const _bstr_t& text) const

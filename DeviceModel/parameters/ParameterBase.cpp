@@ -10,6 +10,12 @@ _bstr_t CParameterBase::GetLabelText() const
     return key.length() ? GetLanguageText(key) : GetName();
 }
 
+_bstr_t CParameterBase::GetFullLabel() const
+{
+    const _bstr_t label = GetLabelText();
+    return m_data->captionKey.IsEmpty() ? label : GetLanguageText(m_data->captionKey) + L": " + label;
+}
+
 CParameterBase::OwnData::OwnData(const ParameterData& data) : ParameterData(data)
 {
     if (range) ranges.push_back(*range);

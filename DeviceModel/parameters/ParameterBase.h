@@ -53,6 +53,7 @@ public:
     _bstr_t GetLabel() const override { return m_data->labelKey; }
     void SetLabel(CLiteral key) { ChangeData().labelKey = key; }
     _bstr_t GetLabelText() const;  // the name where there is no label
+    _bstr_t GetFullLabel() const;  // for a message, which stands on no page
     _bstr_t GetHelp() const override { return m_data->helpKey; }
     void SetHelp(CLiteral key) { ChangeData().helpKey = key; }
     bool IsDynamic() const { return m_data->dynamic; }

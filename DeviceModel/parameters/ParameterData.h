@@ -61,6 +61,7 @@ struct ParameterData
     DWORD length = 0;               // characters, octets or bits of a string; elements of a value array
     ParameterID elementTypeId = 0;  // the template of a value array; 0 is the one after the array's own id
 
+    CLiteral captionKey = {};  // tells it in a message from others with the same label
     CLiteral labelKey = {};
     CLiteral helpKey = {};
     CLiteral unitKey = {};  // without one, the unit relation gives the unit; an octet string has "hex"

@@ -99,7 +99,7 @@ void CDownloadService::CompareWithDevice(std::vector<ParameterID> ids) const
         std::ranges::find_first_of(ids, project.GetDifferingParameterIds(*parameters.GetCurrent()));
     if (different == ids.end()) return;
 
-    const _bstr_t label = project.GetPrimitiveParameter(*different)->GetLabelText();
+    const _bstr_t label = project.GetPrimitiveParameter(*different)->GetFullLabel();
     const _bstr_t text = FormatText(GetLanguageText(L"DOWNLOAD_SERVICE_LOCKED_PARAM"), {label});
     GetEnvironment().GetDTMBase().SignalError(text);
     throw CBaseException("CDownloadService::CompareWithDevice", text, {});

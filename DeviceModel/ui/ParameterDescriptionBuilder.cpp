@@ -240,11 +240,10 @@ void CParameterDescriptionBuilder::DescribeIdentity(const CUIElement& element,
     element.SetNumber(L"tag", parameter.GetId());
     element.SetNumber(L"parameterID", parameter.GetId());
     element.Set(L"name", parameter.GetName());
-    element.SetTranslated(L"label", m_useNameAsLabel ? parameter.GetName() : parameter.GetLabelText());
+    element.Set(L"label", m_useNameAsLabel ? parameter.GetName() : parameter.GetLabelText());
     element.Set(L"value", GetShownValue(parameter));
     element.Set(L"unit", parameter.GetUnitText());
-    if (const _bstr_t help = parameter.GetHelp(); help.length())
-        element.SetTranslated(L"tooltip", GetTextOfKey(help));
+    if (const _bstr_t help = parameter.GetHelp(); help.length()) element.Set(L"tooltip", GetTextOfKey(help));
     element.SetFlag(L"modified", !parameter.GetValueWrapper()->IsUnchanged());
 }
 

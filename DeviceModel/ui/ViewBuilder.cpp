@@ -93,9 +93,9 @@ void CViewBuilder::AppendMethodData(const CUIElement& viewData, const _bstr_t& n
 
     const CUIElement element = viewData.Append(L"ControlData");
     element.Set(L"tag", name);
-    element.SetTranslated(L"label", GetTextOfKey(method->GetLabel()));
+    element.Set(L"label", GetTextOfKey(method->GetLabel()));
     element.Set(L"name", L"");
-    element.SetTranslated(L"tooltip", GetTextOfKey(method->GetHelp()));
+    element.Set(L"tooltip", GetTextOfKey(method->GetHelp()));
     element.SetFlag(L"onlineMethod", true);
 }
 

@@ -20,14 +20,11 @@ void CTableInitializer::Run(const BlockTable& table, const CLocation& here)
 void CTableInitializer::CreateParameters(const BlockTable& table)
 {
     CParameterFactory factory(m_store, m_commonServices);
-    for (const ParameterGroup& group : table.groups)
+    for (const BlockParameter& row : table.parameters)
     {
-        for (const BlockParameter& row : group.parameters)
-        {
-            const ParameterID id = table.firstId + group.firstId + row.id;
-            CPrimitiveParameter* parameter = factory.CreateParameter(id, &row.data);
-            if (auto relation = CreateRelation(id, m_store, m_operations)) parameter->AddUpdater(std::move(relation));
-        }
+        const ParameterID id = table.firstId + row.id;
+        CPrimitiveParameter* parameter = factory.CreateParameter(id, &row.data);
+        if (auto relation = CreateRelation(id, m_store, m_operations)) parameter->AddUpdater(std::move(relation));
     }
     for (const UnitRelation& relation : table.units)
     {

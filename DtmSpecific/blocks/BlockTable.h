@@ -65,7 +65,31 @@ struct ParameterGroup
 {
     ParameterID firstId;  // added to the ids of the rows
     std::span<const BlockParameter> parameters;
+    CLiteral captionKey;  // where others have the same labels
 };
+
+constexpr size_t CountParameters(std::span<const ParameterGroup> groups)
+{
+    size_t count = 0;
+    for (const ParameterGroup& group : groups) count += group.parameters.size();
+    return count;
+}
+
+// The parameters of all groups, in their order.
+template <const auto& Groups>
+inline constexpr auto Joined = []
+{
+    std::array<BlockParameter, CountParameters(Groups)> parameters;
+    auto next = parameters.begin();
+    for (const ParameterGroup& group : Groups)
+        for (const BlockParameter& row : group.parameters)
+        {
+            *next = {group.firstId + row.id, row.data};
+            if (!group.captionKey.IsEmpty()) next->data.captionKey = group.captionKey;
+            ++next;
+        }
+    return parameters;
+}();
 
 // The unit of a value is the current choice of another parameter.
 struct UnitRelation
@@ -77,7 +101,7 @@ struct UnitRelation
 struct BlockTable
 {
     ParameterID firstId;  // added to all ids
-    std::span<const ParameterGroup> groups;
+    std::span<const BlockParameter> parameters;
     std::span<const UnitRelation> units = {};
     bool unitChangesValue = false;  // the device converts the value: it must be read again
 };

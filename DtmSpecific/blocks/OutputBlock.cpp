@@ -93,30 +93,30 @@ constexpr auto ChannelAndFaultState = Rows({
 });
 
 constexpr ParameterGroup Groups[] = {
-    {0x000000, BlockTag<MethodIds::OutputTagWritten>},
-    {0x000000, BlockHeader                          },
-    {0x000000, OutputModes                          },
-    {0x000000, BlockError                           },
-    {0x18B000, ContainedValue<ParameterHandlingRead>}, // PV
-    {0x18C000, ContainedValue<ParameterHandlingBoth>}, // SP
-    {0x18D000, OutputValue<ParameterHandlingBoth>   }, // OUT
-    {0x000000, Simulation                           },
-    {0x18E000, Scale                                }, // PV_SCALE
-    {0x000000, TransducerScale                      },
-    {0x16F000, GrantDeny                            },
-    {0x000000, IoOptions                            },
-    {0x000000, StatusOptions                        },
-    {0x1C4000, ContainedValue<ParameterHandlingRead>}, // READBACK
-    {0x195000, InputValue                           }, // CAS_IN
-    {0x000000, SetPointLimits                       },
-    {0x000000, ChannelAndFaultState                 },
-    {0x1A2000, OutputValue<ParameterHandlingRead>   }, // BKCAL_OUT
-    {0x1A3000, ContainedValue<ParameterHandlingBoth>}, // RCAS_IN
-    {0x000000, ShedOption                           },
-    {0x1A6000, ContainedValue<ParameterHandlingRead>}, // RCAS_OUT
-    {0x107000, UpdateEvent                          },
-    {0x108000, Alarm                                }, // BLOCK_ALM
-    {0x108000, BlockAlarmValue                      },
+    {0x000000, BlockTag<MethodIds::OutputTagWritten>, L""                   },
+    {0x000000, BlockHeader,                           L""                   },
+    {0x000000, OutputModes,                           L"BLOCK_LEVEL_NAME_AO"},
+    {0x000000, BlockError,                            L"BLOCK_LEVEL_NAME_AO"},
+    {0x18B000, ContainedValue<ParameterHandlingRead>, L"pv_label"           },
+    {0x18C000, ContainedValue<ParameterHandlingBoth>, L"sp_label"           },
+    {0x18D000, OutputValue<ParameterHandlingBoth>,    L"out_label"          },
+    {0x000000, Simulation,                            L""                   },
+    {0x18E000, Scale,                                 L"pv_scale_label"     },
+    {0x000000, TransducerScale,                       L"xd_scale_label"     },
+    {0x16F000, GrantDeny,                             L""                   },
+    {0x000000, IoOptions,                             L""                   },
+    {0x000000, StatusOptions,                         L""                   },
+    {0x1C4000, ContainedValue<ParameterHandlingRead>, L"readback_label"     },
+    {0x195000, InputValue,                            L"cas_in_label"       },
+    {0x000000, SetPointLimits,                        L""                   },
+    {0x000000, ChannelAndFaultState,                  L""                   },
+    {0x1A2000, OutputValue<ParameterHandlingRead>,    L"bkcal_out_label"    },
+    {0x1A3000, ContainedValue<ParameterHandlingBoth>, L"rcas_in_label"      },
+    {0x000000, ShedOption,                            L""                   },
+    {0x1A6000, ContainedValue<ParameterHandlingRead>, L"rcas_out_label"     },
+    {0x107000, UpdateEvent,                           L"event_update_label" },
+    {0x108000, Alarm,                                 L"block_alm_label"    },
+    {0x108000, BlockAlarmValue,                       L"block_alm_label"    },
 };
 
 constexpr UnitRelation Units[] = {
@@ -137,7 +137,7 @@ constexpr UnitRelation Units[] = {
     {0x1C7000, 0x18E012}, // FSTATE_VAL
 };
 
-constexpr BlockTable Table{0x05000000, Groups, Units, true};
+constexpr BlockTable Table{0x05000000, Joined<Groups>, Units, true};
 }  // namespace
 
 void CFFBlockParameterInitializer__analog_output_block::Initialize()

@@ -83,17 +83,17 @@ constexpr auto Modes = Rows({
 });
 
 constexpr ParameterGroup Groups[] = {
-    {0x07000000, DeviceItems                                   },
-    {0x01000000, SecondTarget                                  },
-    {0x05105000, Modes<>                                       }, // AO
-    {0x04105000, Modes<>                                       }, // PID 1
-    {0x06105000, Modes<>                                       }, // PID 2
-    {0x03105000, Modes<>                                       }, // resource
-    {0x01105000, Modes<MethodIds::TransducerTargetBitsWritten> }, // AO transducer
-    {0x02105000, Modes<MethodIds::DiagnosticsTargetBitsWritten>}, // diagnostics
+    {0x07000000, DeviceItems,                                    L""                     },
+    {0x01000000, SecondTarget,                                   L"BLOCK_LEVEL_NAME_AOTB"},
+    {0x05105000, Modes<>,                                        L"BLOCK_LEVEL_NAME_AO"  },
+    {0x04105000, Modes<>,                                        L"BLOCK_LEVEL_NAME_PID1"},
+    {0x06105000, Modes<>,                                        L"BLOCK_LEVEL_NAME_PID2"},
+    {0x03105000, Modes<>,                                        L"BLOCK_LEVEL_NAME_RB"  },
+    {0x01105000, Modes<MethodIds::TransducerTargetBitsWritten>,  L"BLOCK_LEVEL_NAME_AOTB"},
+    {0x02105000, Modes<MethodIds::DiagnosticsTargetBitsWritten>, L"BLOCK_LEVEL_NAME_DIAG"},
 };
 
-constexpr BlockTable DeviceTable{0, Groups};
+constexpr BlockTable DeviceTable{0, Joined<Groups>};
 constexpr size_t StoredLayoutSize = 2943;  // octets
 }  // namespace
 

@@ -112,57 +112,57 @@ constexpr auto AlarmLimits = Rows({
     {0x1BA000, L"DV_LO_LIM", EFloat, ParameterHandlingBoth, L"dv_lo_lim_label", L"dv_lo_lim_help", L"",        {.range = AnyFloat}            },
 });
 
-template <ParameterID PostWriteAction>
+template <ParameterID PostWriteAction, const CLiteral& Name>
 constexpr ParameterGroup Groups[] = {
-    {0x000000, BlockTag<PostWriteAction>            },
-    {0x000000, BlockHeader                          },
-    {0x000000, PidModes                             },
-    {0x000000, BlockError                           },
-    {0x18B000, ContainedValue<ParameterHandlingRead>}, // PV
-    {0x18C000, ContainedValue<ParameterHandlingBoth>}, // SP
-    {0x18D000, OutputValue<ParameterHandlingBoth>   }, // OUT
-    {0x18E000, Scale                                }, // PV_SCALE
-    {0x18F000, Scale                                }, // OUT_SCALE
-    {0x16F000, GrantDeny                            },
-    {0x000000, ControlOptions                       },
-    {0x000000, StatusOptions                        },
-    {0x192000, InputValue                           }, // IN
-    {0x000000, FilterAndBypass                      },
-    {0x195000, InputValue                           }, // CAS_IN
-    {0x000000, SetPointLimits                       },
-    {0x000000, Tuning                               },
-    {0x19E000, InputValue                           }, // BKCAL_IN
-    {0x000000, OutputLimits                         },
-    {0x1A2000, OutputValue<ParameterHandlingRead>   }, // BKCAL_OUT
-    {0x1A3000, ContainedValue<ParameterHandlingBoth>}, // RCAS_IN
-    {0x1A4000, ContainedValue<ParameterHandlingBoth>}, // ROUT_IN
-    {0x000000, ShedOption                           },
-    {0x1A6000, ContainedValue<ParameterHandlingRead>}, // RCAS_OUT
-    {0x1A7000, ContainedValue<ParameterHandlingRead>}, // ROUT_OUT
-    {0x1A8000, Scale                                }, // TRK_SCALE
-    {0x000000, TrackingSwitch                       },
-    {0x1AA000, InputValue                           }, // TRK_VAL
-    {0x1AB000, InputValue                           }, // FF_VAL
-    {0x1AC000, Scale                                }, // FF_SCALE
-    {0x000000, FeedForwardGain                      },
-    {0x107000, UpdateEvent                          },
-    {0x108000, Alarm                                }, // BLOCK_ALM
-    {0x108000, BlockAlarmValue                      },
-    {0x184000, AlarmSummary                         },
-    {0x000000, AckOption                            },
-    {0x000000, AlarmLimits                          },
-    {0x1BB000, Alarm                                }, // HI_HI_ALM
-    {0x1BB000, AnalogAlarmValue                     },
-    {0x1BC000, Alarm                                }, // HI_ALM
-    {0x1BC000, AnalogAlarmValue                     },
-    {0x1BD000, Alarm                                }, // LO_ALM
-    {0x1BD000, AnalogAlarmValue                     },
-    {0x1BE000, Alarm                                }, // LO_LO_ALM
-    {0x1BE000, AnalogAlarmValue                     },
-    {0x1BF000, Alarm                                }, // DV_HI_ALM
-    {0x1BF000, AnalogAlarmValue                     },
-    {0x1C0000, Alarm                                }, // DV_LO_ALM
-    {0x1C0000, AnalogAlarmValue                     },
+    {0x000000, BlockTag<PostWriteAction>,             L""                  },
+    {0x000000, BlockHeader,                           L""                  },
+    {0x000000, PidModes,                              Name                 },
+    {0x000000, BlockError,                            Name                 },
+    {0x18B000, ContainedValue<ParameterHandlingRead>, L"pv_label"          },
+    {0x18C000, ContainedValue<ParameterHandlingBoth>, L"sp_label"          },
+    {0x18D000, OutputValue<ParameterHandlingBoth>,    L"out_label"         },
+    {0x18E000, Scale,                                 L"pv_scale_label"    },
+    {0x18F000, Scale,                                 L"out_scale_label"   },
+    {0x16F000, GrantDeny,                             L""                  },
+    {0x000000, ControlOptions,                        L""                  },
+    {0x000000, StatusOptions,                         L""                  },
+    {0x192000, InputValue,                            L"in_label"          },
+    {0x000000, FilterAndBypass,                       L""                  },
+    {0x195000, InputValue,                            L"cas_in_label"      },
+    {0x000000, SetPointLimits,                        L""                  },
+    {0x000000, Tuning,                                L""                  },
+    {0x19E000, InputValue,                            L"bkcal_in_label"    },
+    {0x000000, OutputLimits,                          L""                  },
+    {0x1A2000, OutputValue<ParameterHandlingRead>,    L"bkcal_out_label"   },
+    {0x1A3000, ContainedValue<ParameterHandlingBoth>, L"rcas_in_label"     },
+    {0x1A4000, ContainedValue<ParameterHandlingBoth>, L"rout_in_label"     },
+    {0x000000, ShedOption,                            L""                  },
+    {0x1A6000, ContainedValue<ParameterHandlingRead>, L"rcas_out_label"    },
+    {0x1A7000, ContainedValue<ParameterHandlingRead>, L"rout_out_label"    },
+    {0x1A8000, Scale,                                 L"trk_scale_label"   },
+    {0x000000, TrackingSwitch,                        L"trk_in_d_label"    },
+    {0x1AA000, InputValue,                            L"trk_val_label"     },
+    {0x1AB000, InputValue,                            L"ff_val_label"      },
+    {0x1AC000, Scale,                                 L"ff_scale_label"    },
+    {0x000000, FeedForwardGain,                       L""                  },
+    {0x107000, UpdateEvent,                           L"event_update_label"},
+    {0x108000, Alarm,                                 L"block_alm_label"   },
+    {0x108000, BlockAlarmValue,                       L"block_alm_label"   },
+    {0x184000, AlarmSummary,                          L""                  },
+    {0x000000, AckOption,                             L""                  },
+    {0x000000, AlarmLimits,                           L""                  },
+    {0x1BB000, Alarm,                                 L"hi_hi_alm_label"   },
+    {0x1BB000, AnalogAlarmValue,                      L"hi_hi_alm_label"   },
+    {0x1BC000, Alarm,                                 L"hi_alm_label"      },
+    {0x1BC000, AnalogAlarmValue,                      L"hi_alm_label"      },
+    {0x1BD000, Alarm,                                 L"lo_alm_label"      },
+    {0x1BD000, AnalogAlarmValue,                      L"lo_alm_label"      },
+    {0x1BE000, Alarm,                                 L"lo_lo_alm_label"   },
+    {0x1BE000, AnalogAlarmValue,                      L"lo_lo_alm_label"   },
+    {0x1BF000, Alarm,                                 L"dv_hi_alm_label"   },
+    {0x1BF000, AnalogAlarmValue,                      L"dv_hi_alm_label"   },
+    {0x1C0000, Alarm,                                 L"dv_lo_alm_label"   },
+    {0x1C0000, AnalogAlarmValue,                      L"dv_lo_alm_label"   },
 };
 
 constexpr UnitRelation Units[] = {
@@ -205,8 +205,10 @@ constexpr UnitRelation Units[] = {
     {0x1AC011, 0x1AC012}, // FF_SCALE.EU_0
 };
 
-constexpr BlockTable Pid1{0x04000000, Groups<MethodIds::Pid1TagWritten>, Units, true};
-constexpr BlockTable Pid2{0x06000000, Groups<MethodIds::Pid2TagWritten>, Units, true};
+constexpr CLiteral Name1 = L"BLOCK_LEVEL_NAME_PID1";
+constexpr CLiteral Name2 = L"BLOCK_LEVEL_NAME_PID2";
+constexpr BlockTable Pid1{0x04000000, Joined<Groups<MethodIds::Pid1TagWritten, Name1>>, Units, true};
+constexpr BlockTable Pid2{0x06000000, Joined<Groups<MethodIds::Pid2TagWritten, Name2>>, Units, true};
 }  // namespace
 
 void CFFBlockParameterInitializer__proportional_integral_derivative_block::Initialize()

@@ -153,25 +153,25 @@ constexpr auto Versions = Rows({
 });
 
 constexpr ParameterGroup Groups[] = {
-    {0x000000, BlockTag<MethodIds::ResourceTagWritten>},
-    {0x000000, BlockHeader                            },
-    {0x000000, ResourceModes                          },
-    {0x000000, BlockError                             },
-    {0x000000, StateAndIdentity                       },
-    {0x16F000, GrantDeny                              },
-    {0x000000, Capabilities                           },
-    {0x107000, UpdateEvent                            },
-    {0x108000, Alarm                                  }, // BLOCK_ALM
-    {0x108000, BlockAlarmValue                        },
-    {0x184000, AlarmSummary                           },
-    {0x000000, AckOption                              },
-    {0x000000, WritePriority                          },
-    {0x187000, Alarm                                  }, // WRITE_ALM
-    {0x187000, DiscreteAlarmValue                     },
-    {0x000000, Versions                               },
+    {0x000000, BlockTag<MethodIds::ResourceTagWritten>, L""                   },
+    {0x000000, BlockHeader,                             L""                   },
+    {0x000000, ResourceModes,                           L"BLOCK_LEVEL_NAME_RB"},
+    {0x000000, BlockError,                              L"BLOCK_LEVEL_NAME_RB"},
+    {0x000000, StateAndIdentity,                        L""                   },
+    {0x16F000, GrantDeny,                               L""                   },
+    {0x000000, Capabilities,                            L""                   },
+    {0x107000, UpdateEvent,                             L"event_update_label" },
+    {0x108000, Alarm,                                   L"block_alm_label"    },
+    {0x108000, BlockAlarmValue,                         L"block_alm_label"    },
+    {0x184000, AlarmSummary,                            L""                   },
+    {0x000000, AckOption,                               L""                   },
+    {0x000000, WritePriority,                           L""                   },
+    {0x187000, Alarm,                                   L"write_alm_label"    },
+    {0x187000, DiscreteAlarmValue,                      L"write_alm_label"    },
+    {0x000000, Versions,                                L""                   },
 };
 
-constexpr BlockTable Table{0x03000000, Groups};
+constexpr BlockTable Table{0x03000000, Joined<Groups>};
 }  // namespace
 
 void CFFBlockParameterInitializer__resource_block_2::Initialize()

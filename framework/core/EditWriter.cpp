@@ -302,7 +302,7 @@ bool CEditWriter::Write(Edit& edit, bool readRelated)
     if (edit.state == State::Waiting) TakeBack(edit, State::Refused);
     if (edit.state == State::Refused)
         m_dtm.SignalError(
-            FormatText(GetLanguageText(L"ERROR_WRITING_PARAM"), {edit.parameter->GetLabelText()}) + L" " +
+            FormatText(GetLanguageText(L"ERROR_WRITING_PARAM"), {edit.parameter->GetFullLabel()}) + L" " +
             GetLanguageText(edit.refusalKey) + (edit.reason.length() ? L" " + edit.reason : L""));
     return edit.state == State::Written;
 }

@@ -86,6 +86,11 @@ void CDtmAccess::CloseRequest(const _bstr_t& invokeId) const
     Hold(m_services)->CloseRequest(invokeId);
 }
 
+void CDtmAccess::AllowIdentityCheck() const
+{
+    GetItem(L"IsIdentityCheckNeeded");  // being asked, the DTM gives the device another chance
+}
+
 // The DTM has one level for all its controls, so each call whose answer depends on it brings its own, and
 // fails without it.
 void CDtmAccess::SelectLevel() const

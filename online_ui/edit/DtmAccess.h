@@ -27,6 +27,7 @@ public:
     _bstr_t GetItemText(const _bstr_t& name) const;  // empty when it has none; a switch is "True" or "False"
     void SetItem(const _bstr_t& name, const _variant_t& value) const;  // a refusal is ignored
     void CloseRequest(const _bstr_t& invokeId) const;                  // a refusal is ignored
+    void AllowIdentityCheck() const;  // of a device that the DTM has refused or given up
 
     _bstr_t GetLayoutDescription() const;
     _bstr_t GetBlockLevelLayout(long viewId) const;  // of one view, on either level

@@ -143,7 +143,7 @@ void CEditModel::ConnectOnDemand()
 {
     if (m_connection != Connection::Closed && m_connection != Connection::Broken) return;
 
-    GetDtm().GetItem(L"IsIdentityCheckNeeded");  // else the DTM does not try a device that it has given up
+    GetDtm().AllowIdentityCheck();
     StartSession();
 }
 

@@ -32,8 +32,7 @@ void CEditModel::CreateInitialUI()
     CreateIdentificationView();
     ReadCyclicTimeInterval();
 
-    // Asking gives a refused device another chance, which it must have before the session starts.
-    GetDtm().GetItem(L"IsIdentityCheckNeeded");
+    GetDtm().AllowIdentityCheck();  // before the session starts
     BuildUserInterface(GetTreeLayout());
     RunStartupChecks();
     controller.ForwardToEditModel(controller.GetActiveViewId());

@@ -238,6 +238,32 @@ TEST_F(BusRefusal, OfWhatIsReadFirstGivesOneMessage)
     }
 }
 
+TEST_F(BusRefusal, NamesAValueSoThatItIsKnownFromItsNeighbours)
+{
+    struct Case
+    {
+        const char* fault;
+        ParameterID id;
+        const char* message;
+    };
+    const Case cases[] = {
+        {"ServiceError FmsRead 1113", AOTB::FINAL_VALUE_STATUS,          "Set point: Status could not be read"       },
+        {"ServiceError FmsRead 1117", AOTB::FINAL_POSITION_VALUE_STATUS, "Travel: Status could not be read"          },
+        {"ServiceError FmsRead 1505", DIAG::MODE_BLK_ACTUAL,             "Diagnostics: Actual mode could not be read"},
+        {"ServiceError FmsRead 1311", PID1::OUT_VALUE,                   "Output (OUT): Value could not be read"     },
+    };
+    CWorkplace place;
+    place.GoOnline();
+    for (const Case& c : cases)
+    {
+        place.parent.Inject(c.fault);
+        place.ShowPage({AOTB::TEMP, c.id});  // of failures in a row only the first is told
+        place.Settle();
+        EXPECT_THAT(place.screen.messages, ElementsAre(StartsWith(c.message)));
+        place.screen.messages.clear();
+    }
+}
+
 TEST_F(BusRefusal, OfAConvertedValueLeavesTheOthers)
 {
     constexpr wchar_t Metres[] = L"1010";

@@ -236,7 +236,7 @@ TEST_F(UIService, NeverTakesATextOfTheDeviceForALanguageKey)
 
     const _bstr_t data = GetViewData(ListOf({L"1"}));
     EXPECT_EQ(Values(data, L"//@value"), "{FV-101}");
-    EXPECT_EQ(Values(data, L"//@label"), "Travel");
+    EXPECT_EQ(Values(data, L"//@label"), "{travel}");
 
     DescriptionKind kind;
     EXPECT_EQ(Values(m_service.GetParameterDescription(OnlineDataSet, 1, &kind, false), L"//@value"),

@@ -11,6 +11,7 @@
 #include "DtmSpecific/ids/ParameterIds.h"
 #include "DtmSpecific/menus/BlockLevelMenuBuilder.h"
 #include "DtmSpecific/menus/MenuInitializer.h"
+#include "DtmSpecific/menus/MenuTable.h"
 #include "framework/foundation/Thread.h"
 #include "tests/support/FakeUser.h"
 #include "tests/support/PositionerModel.h"
@@ -191,6 +192,33 @@ TEST_F(Menus, OfTheDeviceGiveEveryUserEveryPage)
                                             testing::Pair("pictures", 6)));
         }
     ExpectNoErrors();
+}
+
+// A message has no captions around it.
+TEST_F(Menus, HaveNoTwoValuesThatAMessageCallsTheSame)
+{
+    std::vector<std::vector<ParameterID>> pages = {
+        {AOTB::MODE_BLK_TARGET2, AOTB::MODE_BLK_ACTUAL, DIAG::MODE_BLK_TARGET, DIAG::MODE_BLK_ACTUAL}
+    };
+    const auto add = [&](const auto& page)
+    {
+        std::vector<ParameterID>& ids = pages.emplace_back();
+        for (const MenuTables::Row& row : page.rows)
+            if (row.parameter && row.parameter != Device::NODE_ID) ids.push_back(row.parameter);
+    };
+    std::ranges::for_each(MenuTables::GetDevicePages(), add);
+    std::ranges::for_each(MenuTables::GetBlockPages(), add);
+
+    for (const std::vector<ParameterID>& page : pages)
+    {
+        std::set<std::string> labels;
+        for (const ParameterID id : page)
+        {
+            const std::string label = Text(online.GetPrimitiveParameter(id)->GetFullLabel());
+            EXPECT_TRUE(labels.insert(label).second) << label;
+            EXPECT_THAT(label, Not(HasSubstr("##")));
+        }
+    }
 }
 
 TEST_F(Menus, StartEachProcedureFromItsPage)

@@ -128,7 +128,7 @@ protected:
     Matcher<const std::string&> NotWritten(ParameterID id, const wchar_t* reasonKey = L"")
     {
         const _bstr_t text =
-            FormatText(GetLanguageText(L"ERROR_WRITING_PARAM"), {Item(id).GetLabelText()}) + L" ";
+            FormatText(GetLanguageText(L"ERROR_WRITING_PARAM"), {Item(id).GetFullLabel()}) + L" ";
         return StartsWith(Text(*reasonKey ? text + GetLanguageText(reasonKey) : text));
     }
     Texts Errors()

@@ -21,7 +21,7 @@ protected:
         core->GetSettings().transactionTimeout = 3000;
         for (const ParameterID id : {DIAG::STRATEGY, DIAG::TEMP_THRESHOLD_HI, AOTB::MODE_BLK_TARGET2})
             reports.push_back(Text(FormatText(GetLanguageText(L"ERROR_WRITING_PARAM"),
-                                              {Item(OnlineDataSet, id).GetLabelText()})));
+                                              {Item(OnlineDataSet, id).GetFullLabel()})));
         OpenControl();
         Begin();
     }

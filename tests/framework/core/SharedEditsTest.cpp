@@ -112,7 +112,7 @@ protected:
     Matcher<const std::string&> NotWritten(ParameterID id, const wchar_t* reasonKey)
     {
         return Text(
-            FormatText(GetLanguageText(L"ERROR_WRITING_PARAM"), {Item(OnlineDataSet, id).GetLabelText()}) +
+            FormatText(GetLanguageText(L"ERROR_WRITING_PARAM"), {Item(OnlineDataSet, id).GetFullLabel()}) +
             L" " + GetLanguageText(reasonKey));
     }
     Texts TakeErrors()
