@@ -10,23 +10,33 @@ if(bits EQUAL 32)
     set(regsvr32 [[%windir%\SysWOW64\regsvr32]])
     set(remark "\n   On a Windows of 32 bits, type System32 in place of SysWOW64.\n")
 endif()
+if(MANUFACTURER_ID STREQUAL 7E0500)
+    set(warning [[
+
+These numbers are placeholders: no real positioner has them. Whoever builds the DTM has to enter the real ones;
+its README says where.
+]])
+endif()
 
 set(CMAKE_INSTALL_MESSAGE NEVER)
 configure_file(delivery/Install.txt Install.txt @ONLY NEWLINE_STYLE CRLF)
 install(TARGETS Qerit_FF_DTM Qerit_FF_ZODOvovid icon_library RUNTIME DESTINATION .)
-install(DIRECTORY XML DESTINATION .)
-install(FILES NLS/Language.xml DESTINATION NLS)
 install(FILES ${PROJECT_BINARY_DIR}/Install.txt DESTINATION .)
 
-file(GLOB files CONFIGURE_DEPENDS XML/*)
+set(data ${CMAKE_RUNTIME_OUTPUT_DIRECTORY})
+file(GLOB files RELATIVE ${PROJECT_SOURCE_DIR} CONFIGURE_DEPENDS XML/*)
+list(TRANSFORM files PREPEND ${data}/)
+install(FILES ${files} DESTINATION XML)
+install(FILES ${data}/NLS/Language.xml DESTINATION NLS)
+
 # "--config" only keeps the installation quiet.
 add_custom_command(OUTPUT ${archive}
     COMMAND ${CMAKE_COMMAND} -E rm -rf delivery  # an archive of another version too
     COMMAND ${CMAKE_COMMAND} --install . --config Release --strip --prefix delivery/${folder}
     COMMAND bash ${PROJECT_SOURCE_DIR}/delivery/check.sh ${CMAKE_OBJDUMP} delivery/${folder}
     COMMAND ${CMAKE_COMMAND} -E chdir delivery ${CMAKE_COMMAND} -E tar cf ${archive} --format=zip ${folder}
-    DEPENDS Qerit_FF_DTM Qerit_FF_ZODOvovid icon_library ${files} NLS/Language.xml delivery/Install.txt
-            delivery/check.sh
+    DEPENDS Qerit_FF_DTM Qerit_FF_ZODOvovid icon_library ${files} ${data}/NLS/Language.xml
+            ${PROJECT_BINARY_DIR}/Install.txt delivery/check.sh
     VERBATIM)
 add_custom_target(delivery DEPENDS ${archive})
 add_dependencies(control_test delivery)  # which also installs it

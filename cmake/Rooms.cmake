@@ -15,7 +15,6 @@ function(equip target)
     string(REPLACE "/" "_" libraries "${ARGN}")
     target_link_libraries(${target} PUBLIC ${libraries})
     target_precompile_headers(${target} REUSE_FROM precompiled)
-    add_dependencies(${target} data)
 endfunction()
 
 # tests(PATH [SHARDS N] [LINK ROOM...]): one test program, as soon as tests/PATH holds sources. A long one shares its
@@ -93,7 +92,7 @@ function(server name path)
 
     set(out ${PROJECT_BINARY_DIR}/platform/interfaces)
     set_source_files_properties(${path}/${name}.rc PROPERTIES
-        OBJECT_DEPENDS "${out}/${name}.tlb;${out}/Fdt.tlb;${out}/Satellite.tlb;${PROJECT_BINARY_DIR}/Version.h")
+        OBJECT_DEPENDS "${out}/${name}.tlb;${out}/Fdt.tlb;${out}/Satellite.tlb;${PROJECT_BINARY_DIR}/Product.h")
 endfunction()
 
 # program(PATH [LINK ROOM...]): a console program, as soon as its folder holds sources.

@@ -19,24 +19,31 @@ endif()
 include_directories(${PROJECT_SOURCE_DIR} ${PROJECT_BINARY_DIR})
 
 string(REPLACE "." "," numbers ${PROJECT_VERSION})
-file(CONFIGURE OUTPUT Version.h CONTENT [[
+file(CONFIGURE OUTPUT Product.h CONTENT [[
 #define VERSION_NUMBERS @numbers@
 #define VERSION_TEXT "@PROJECT_VERSION@"
+#define MAKER_TEXT "@MAKER@"
+#define MANUFACTURER_KEY L"mfr_id_@MANUFACTURER_ID@"
+#define DEVICE_IDENTITY {0x@MANUFACTURER_ID@, 0x@DEVICE_TYPE@, @DEVICE_REVISION@, @DD_REVISION@}
 ]])
 
 add_library(precompiled STATIC platform/Precompiled.cpp)
 target_precompile_headers(precompiled PRIVATE platform/Precompiled.h)
 
-# The programs find the data files beside themselves, as the installed libraries do.
-file(GLOB data RELATIVE ${PROJECT_SOURCE_DIR} CONFIGURE_DEPENDS XML/* NLS/*.xml bench/frame/schemas/*)
+# The programs find the data files beside themselves, as the installed libraries do. In the texts "@MAKER@" and the like
+# stand for what CMakeLists.txt says of the positioner.
+string(REPLACE "&" "&amp;" MAKER_XML "${MAKER}")
+math(EXPR MANUFACTURER_ID_DECIMAL 0x${MANUFACTURER_ID})
+math(EXPR DEVICE_TYPE_DECIMAL 0x${DEVICE_TYPE})
+file(GLOB data RELATIVE ${PROJECT_SOURCE_DIR} CONFIGURE_DEPENDS
+    XML/* NLS/*.xml bench/frame/schemas/* bench/positioner/*.txt)
 foreach(file IN LISTS data)
-    add_custom_command(
-        OUTPUT bin/${file}
-        COMMAND ${CMAKE_COMMAND} -E copy ${PROJECT_SOURCE_DIR}/${file} bin/${file}
-        DEPENDS ${file} VERBATIM)
-    list(APPEND copies ${PROJECT_BINARY_DIR}/bin/${file})
+    set(how @ONLY)
+    if(file MATCHES "[.](bmp|ico)$")
+        set(how COPYONLY)
+    endif()
+    configure_file(${file} bin/${file} ${how})
 endforeach()
-add_custom_target(data ALL DEPENDS ${copies})
 
 set(format find . -path ./build -prune -o -regex ".*[.]\\(cpp\\|h\\)" -print | xargs -P 8 -n 50 clang-format-14)
 add_custom_target(format COMMAND ${format} -i WORKING_DIRECTORY ${PROJECT_SOURCE_DIR} VERBATIM)

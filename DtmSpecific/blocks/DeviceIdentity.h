@@ -1,10 +1,16 @@
 #pragma once
 
+#include "DeviceModel/commands/FFIdentificationService.h"
 #include "DeviceModel/parameters/ParameterData.h"
+#include "Product.h"
 
-// Who made the positioner and which device it is, as registered with the fieldbus. Placeholders: enter the registered
-// numbers before the DTM meets a real device.
-constexpr DWORD ManufacturerId = 0x7E0500;  // 24 bits
-constexpr WORD DeviceType = 0x0500;
+// The device that this DTM accepts. CMakeLists.txt has the registered numbers.
+constexpr FFDeviceIdentity ExpectedIdentity = DEVICE_IDENTITY;
 
-constexpr CLiteral ManufacturerKey = L"mfr_id_7E0500";  // of the maker's name; ends with the id
+constexpr DWORD ManufacturerId = ExpectedIdentity.manufacturerId;
+constexpr CLiteral ManufacturerKey = MANUFACTURER_KEY;  // of the maker's name
+
+// The major number in two octets, the minor one, and a third that does not count.
+constexpr DWORD OldestSoftware = 0x0002'01'00;
+
+constexpr WORD ResourceBlockIndex = 1000;  // its first object

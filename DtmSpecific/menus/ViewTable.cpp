@@ -1,5 +1,7 @@
 #include "DtmSpecific/menus/ViewTable.h"
 
+#include "DtmSpecific/blocks/DeviceIdentity.h"
+
 namespace
 {
 constexpr ParameterID TransducerView1[] = {
@@ -327,12 +329,12 @@ constexpr FFViewRow Pid2Views[] = {
 };
 
 constexpr FFBlockRow Blocks[] = {
-    {0x01000000, 1100, 6101, TransducerViews },
-    {0x02000000, 1500, 6501, DiagnosticsViews},
-    {0x03000000, 1000, 6001, ResourceViews   },
-    {0x04000000, 1300, 6301, Pid1Views       },
-    {0x05000000, 1200, 6201, OutputViews     },
-    {0x06000000, 1400, 6401, Pid2Views       },
+    {0x01000000, 1100,               6101, TransducerViews },
+    {0x02000000, 1500,               6501, DiagnosticsViews},
+    {0x03000000, ResourceBlockIndex, 6001, ResourceViews   },
+    {0x04000000, 1300,               6301, Pid1Views       },
+    {0x05000000, 1200,               6201, OutputViews     },
+    {0x06000000, 1400,               6401, Pid2Views       },
 };
 }  // namespace
 

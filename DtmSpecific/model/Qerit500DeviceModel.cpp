@@ -2,6 +2,7 @@
 
 #include "DeviceModel/capabilities/FBAP.h"
 #include "DeviceModel/commands/BaseLibraryInterfaces.h"
+#include "DtmSpecific/blocks/DeviceIdentity.h"
 #include "DtmSpecific/blocks/ParameterInitializer.h"
 #include "DtmSpecific/commands/FFCommandInitializer.h"
 #include "DtmSpecific/menus/FFViewServiceInitializer.h"
@@ -12,11 +13,6 @@
 #include "framework/foundation/Guard.h"
 #include "framework/foundation/LanguageSupport.h"
 #include "framework/foundation/TextFormatter.h"
-
-namespace
-{
-constexpr WORD ResourceBlockIndex = 1000;  // where the command table has it
-}  // namespace
 
 std::unique_ptr<IIdentificationService> CQerit500DeviceModel::Callback_CreateIdentificationService()
 {

@@ -4,6 +4,7 @@
 #include "DeviceModel/commands/CommunicationService.h"
 #include "DeviceModel/model/DeviceModel.h"
 #include "DeviceModel/parameters/PrimitiveParameter.h"
+#include "DtmSpecific/blocks/DeviceIdentity.h"
 #include "DtmSpecific/ids/ParameterIds.h"
 #include "framework/FF/FailureText.h"
 #include "framework/foundation/Guard.h"
@@ -13,9 +14,6 @@
 namespace
 {
 constexpr DWORD AccessTimeout = 10000;  // milliseconds
-
-// The major number in two octets, the minor one, and a third that does not count.
-constexpr DWORD OldestSoftware = 0x0002'01'00;
 
 CPrimitiveParameter& GetSoftwareRevision(const IParameters& parameters)
 {

@@ -8,7 +8,7 @@ namespace Bench
 namespace
 {
 constexpr const char* StartValues =
-#include "bench/positioner/Qerit500.txt"
+#include "bin/bench/positioner/Qerit500.txt"
     ;
 constexpr double LongestPause = 600'000;  // milliseconds; nothing happens to the valve after that
 constexpr size_t MostWrites = 100'000;    // nobody may ever ask for them

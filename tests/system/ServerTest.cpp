@@ -1,5 +1,7 @@
 #include "tests/system/SystemTest.h"
 
+#include "Product.h"
+
 namespace
 {
 using Server = CSystemTest;
@@ -153,11 +155,15 @@ TEST_F(Server, TellsItsVersion)
 
     const auto* const numbers = static_cast<const VS_FIXEDFILEINFO*>(find(L"\\"));
     ASSERT_TRUE(numbers);
+    constexpr WORD Version[] = {VERSION_NUMBERS};
+    const DWORD major = MAKELONG(Version[1], Version[0]);
+    const DWORD minor = MAKELONG(Version[3], Version[2]);
     EXPECT_THAT((std::vector{numbers->dwFileVersionMS, numbers->dwFileVersionLS, numbers->dwProductVersionMS,
                              numbers->dwProductVersionLS}),
-                testing::ElementsAre(MAKELONG(0, 1), MAKELONG(722, 2), MAKELONG(0, 1), MAKELONG(722, 2)));
-    EXPECT_STREQ(text(L"FileVersion"), L"1.0.2.722");
-    EXPECT_STREQ(text(L"ProductVersion"), L"1.0.2.722");
+                testing::ElementsAre(major, minor, major, minor));
+    EXPECT_STREQ(text(L"FileVersion"), L"" VERSION_TEXT);
+    EXPECT_STREQ(text(L"ProductVersion"), L"" VERSION_TEXT);
+    EXPECT_STREQ(text(L"CompanyName"), L"" MAKER_TEXT);
     EXPECT_STREQ(text(L"ProductName"), L"Qerit_FF_DTM");
     EXPECT_STREQ(text(L"OriginalFilename"), L"Qerit_FF_DTM.dll");
 }

@@ -95,10 +95,10 @@ TEST_F(PositionerFiles, DescribeTheBlocks)
 TEST_F(PositionerFiles, IdentifyTheDevice)
 {
     const CVfdResourceBlockDefaults& defaults = m_capabilities.GetFBAP().GetResourceBlockDefaults().at(2);
-    EXPECT_EQ(defaults.GetNumber(L"MANUFAC_ID"), ManufacturerId);
-    EXPECT_EQ(defaults.GetNumber(L"DEV_TYPE"), DeviceType);
-    EXPECT_EQ(defaults.GetNumber(L"DEV_REV"), m_device.GetNumber({1012}));
-    EXPECT_EQ(defaults.GetNumber(L"DD_REV"), m_device.GetNumber({1013}));
+    EXPECT_EQ(defaults.GetNumber(L"MANUFAC_ID"), ExpectedIdentity.manufacturerId);
+    EXPECT_EQ(defaults.GetNumber(L"DEV_TYPE"), ExpectedIdentity.deviceType);
+    EXPECT_EQ(defaults.GetNumber(L"DEV_REV"), ExpectedIdentity.deviceRevision);
+    EXPECT_EQ(defaults.GetNumber(L"DD_REV"), ExpectedIdentity.ddRevision);
     EXPECT_EQ(defaults.GetNumber(L"ITK_VER"), m_device.GetNumber({1041}));
 
     const IXMLDOMNodePtr elements[] = {
@@ -109,10 +109,14 @@ TEST_F(PositionerFiles, IdentifyTheDevice)
     for (const IXMLDOMNodePtr& element : elements)
     {
         EXPECT_EQ(CXMLUtilities::GetAttributeValue(element, L"", L"manufacturerId", true),
-                  CConversions::ulong_to_bstr(ManufacturerId));
+                  CConversions::ulong_to_bstr(ExpectedIdentity.manufacturerId));
         EXPECT_EQ(CXMLUtilities::GetAttributeValue(element, L"", L"deviceTypeId", true),
-                  CConversions::ulong_to_bstr(DeviceType));
+                  CConversions::ulong_to_bstr(ExpectedIdentity.deviceType));
     }
+    EXPECT_EQ(CXMLUtilities::GetAttributeValue(elements[1], L"", L"deviceRevision", true),
+              CConversions::ulong_to_bstr(ExpectedIdentity.deviceRevision));
+    EXPECT_EQ(CXMLUtilities::GetAttributeValue(elements[1], L"", L"ddRevision", true),
+              CConversions::ulong_to_bstr(ExpectedIdentity.ddRevision));
     EXPECT_EQ(CXMLUtilities::GetAttributeValue(elements[0], L"./fdt:VersionInformation", L"name", true),
               _bstr_t(Name))
         << "the frame's device type is found by this name";

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "DeviceModel/commands/FFIdentificationService.h"
+#include "Product.h"
 #include "framework/foundation/LanguageSupport.h"
 #include "framework/foundation/ProcessObjects.h"
 #include "tests/support/Text.h"
@@ -8,6 +9,8 @@
 
 namespace
 {
+constexpr FFDeviceIdentity Positioner = DEVICE_IDENTITY;
+
 TEST(FFIdentificationService, AcceptsTheExpectedDeviceOnly)
 {
     struct Case
@@ -18,27 +21,23 @@ TEST(FFIdentificationService, AcceptsTheExpectedDeviceOnly)
         bool accepted;
         const char* text;
     };
-    const FFDeviceIdentity positioner = {0x7E0500, 0x0500, 2, 1};
+    FFDeviceIdentity otherDescription = Positioner, otherRevision = Positioner;
+    otherDescription.ddRevision++;
+    otherRevision.deviceRevision++;
     const Case cases[] = {
-        {"the positioner",               positioner, nullptr,                         true,  "The device could not be identified."},
-        {"another maker's device",       positioner, "WrongDevice",                   false,
-         "This is not the expected device. Check the node address"                                                                },
-        {"another device description",
-         {0x7E0500, 0x0500, 2, 3},
-         nullptr,                                                                     false,
-         "This is not the expected device."                                                                                       },
-        {"another device revision",
-         {0x7E0500, 0x0500, 3, 1},
-         nullptr,                                                                     false,
-         "This is not the expected device."                                                                                       },
-        {"it does not tell its type",    positioner, "ServiceError=603 FmsRead 1011", false,
-         "The device could not be identified: it does not tell its type."                                                         },
-        {"an answer without octets",     positioner, "ShortAnswer=0 FmsRead 1012",    false,
-         "The device could not be identified. The answer was damaged"                                                             },
-        {"an answer with half its type", positioner, "ShortAnswer=1 FmsRead 1011",    false,
-         "The device could not be identified. The answer was damaged"                                                             },
-        {"the parent refuses",           positioner, "Refuse Connect",                false,
-         "There is no connection to the device. The communication DTM does not accept"                                            },
+        {"the positioner",               Positioner,       nullptr,                         true,  "The device could not be identified."},
+        {"another maker's device",       Positioner,       "WrongDevice",                   false,
+         "This is not the expected device. Check the node address"                                                                      },
+        {"another device description",   otherDescription, nullptr,                         false, "This is not the expected device."   },
+        {"another device revision",      otherRevision,    nullptr,                         false, "This is not the expected device."   },
+        {"it does not tell its type",    Positioner,       "ServiceError=603 FmsRead 1011", false,
+         "The device could not be identified: it does not tell its type."                                                               },
+        {"an answer without octets",     Positioner,       "ShortAnswer=0 FmsRead 1012",    false,
+         "The device could not be identified. The answer was damaged"                                                                   },
+        {"an answer with half its type", Positioner,       "ShortAnswer=1 FmsRead 1011",    false,
+         "The device could not be identified. The answer was damaged"                                                                   },
+        {"the parent refuses",           Positioner,       "Refuse Connect",                false,
+         "There is no connection to the device. The communication DTM does not accept"                                                  },
     };
     GetLanguageSupport().SetLanguageFromFile(L"NLS\\Language.xml", L"1033", false);
     for (const Case& c : cases)
@@ -60,7 +59,7 @@ TEST(FFIdentificationService, FindsTheDeviceAgainAfterItHasLostItsPower)
     CDeviceConnection device;
     CFFIdentificationService identification(device.access, 1000, device.services);
     identification.SetVfdTag(L"FB_VFD");
-    identification.SetExpectedIdentity({0x7E0500, 0x0500, 2, 1});
+    identification.SetExpectedIdentity(Positioner);
     EXPECT_TRUE(identification.IsExpectedDeviceTypeConnected());
 
     device.parent.Inject("PowerCycle", 1);

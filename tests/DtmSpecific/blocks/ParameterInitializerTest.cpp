@@ -70,6 +70,8 @@ TEST_F(Parameters, HaveTheStoredLayout)
     std::ifstream layout("tests/DtmSpecific/blocks/StoredLayout.txt");
     std::string line;
     getline(layout, line);  // what the file is
+    // The file has that value, whoever the maker is.
+    Get(0x0316B000).GetValueWrapper()->SetUInt32(0x7E0500);
 
     for (ParameterID id : store.GetParameterIds())
     {

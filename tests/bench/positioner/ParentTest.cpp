@@ -8,6 +8,7 @@
 #include <memory>
 #include <mutex>
 
+#include "Product.h"
 #include "platform/com/Object.h"
 
 #include <gtest/gtest.h>
@@ -288,7 +289,7 @@ TEST_F(ParentTest, AnswersEveryService)
         {findNobody,     L"//SmStandardResponse/@fftypes:smServiceID",    L"SmFindTagQuery"               },
         {getStatus,      L"//@logicalStatus",                             L"stateChangesAllowed"          },
         {getStatus,      L"//@physicalStatus",                            L"operational"                  },
-        {getMaker,       L"//@fdt:vendor",                                L"Tarvex Corporation"           },
+        {getMaker,       L"//@fdt:vendor",                                L"" MAKER_TEXT                  },
         {getMaker,       L"//@modelName",                                 L"Qerit500"                     },
         {getMaker,       L"//@revision",                                  L"2.1.5"                        },
         {describeOne,    L"//@numberOfObjectDescriptions",                L"1"                            },
@@ -326,7 +327,7 @@ TEST_F(ParentTest, ReadsAndWritesOctets)
         const wchar_t* after;
     };
     const Case cases[] = {
-        {1010, 0, L"007E0500",   L"00000000",   L"error 6/3",           L"007E0500"  }, // who made it stays
+        {1122, 0, L"007E0500",   L"00000000",   L"error 6/3",           L"007E0500"  }, // who made it stays
         {1105, 0, L"10101110",   L"01021101",   L"written",             L"01101101"  }, // ACTUAL is the device's own
         {1105, 1, L"01",         L"10",         L"written",             L"10"        },
         {1113, 0, L"8042480000", L"8042960000", L"written",             L"8042960000"},
@@ -367,10 +368,11 @@ TEST_F(ParentTest, MakesFaultsOnRequest)
 
     parent.Inject("ShortAnswer=3");
     EXPECT_EQ(client.Read(1105), L"101011");
+    const auto deviceType = client.Read(1011);
     parent.Inject("WrongDevice");
     EXPECT_EQ(client.Read(1011), L"4242");
     parent.ClearFaults();
-    EXPECT_EQ(client.Read(1011), L"0500");
+    EXPECT_EQ(client.Read(1011), deviceType);
 
     parent.Inject("CommunicationError", 1);
     EXPECT_EQ(client.Ask(L"<fms:FmsStatusRequest %f/>").Get(L"//fdt:CommunicationError/@communicationError"),

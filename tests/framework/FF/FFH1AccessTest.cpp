@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <sstream>
 
+#include "Product.h"
 #include "framework/foundation/GIT.h"
 #include "framework/foundation/ProcessObjects.h"
 #include "framework/foundation/Thread.h"
@@ -42,11 +43,11 @@ TEST(FFH1Access, OpensConnectionsAtTheirFirstService)
 {
     CH1Connection h1;
     EXPECT_FALSE(h1.access.IsConnected());
-    EXPECT_EQ(Text(Read(h1.access, 1010)), "007E0500");
-    EXPECT_EQ(Text(Read(h1.access, 1011)), "0500");
+    EXPECT_EQ(Text(Read(h1.access, 1122)), "007E0500");
+    EXPECT_EQ(Text(Read(h1.access, 1214)), "4040");
     EXPECT_TRUE(h1.access.IsConnected());
     EXPECT_THAT(h1.parent.TakeServices(),
-                ElementsAre("Connect", "SmIdentify", "FmsInitiate FB_VFD", "FmsRead 1010", "FmsRead 1011"));
+                ElementsAre("Connect", "SmIdentify", "FmsInitiate FB_VFD", "FmsRead 1122", "FmsRead 1214"));
     EXPECT_EQ(Text(h1.access.GetPhysicalDeviceTag()), "FV-2107");
     EXPECT_EQ(Text(h1.access.GetDeviceId()), "7E05000500-Q500-0012345");
 }
@@ -69,7 +70,7 @@ TEST(FFH1Access, ForgetsTheFormerDeviceWhenItConnectsAgain)
         if (isAborted) h1.access.Abort();
         h1.access.Connect();
         EXPECT_EQ(Text(h1.access.GetPhysicalDeviceTag() + h1.access.GetDeviceId()), "");
-        EXPECT_EQ(Text(Read(h1.access, 1011)), "0500");
+        EXPECT_EQ(Text(Read(h1.access, 1214)), "4040");
         EXPECT_EQ(Text(h1.access.GetPhysicalDeviceTag()), "FV-2107");
     }
 }
@@ -158,8 +159,8 @@ TEST(FFH1Access, RunsEveryServiceFromTwoThreadsAtOnce)
     for (const Threading::CThreadHandle& thread : threads) WaitForSingleObject(thread.GetHandle(), INFINITE);
 
     for (const std::string& result : results)
-        EXPECT_EQ(result, "11 services, 7 answers: FV-2107, 7E05000500-Q500-0012345, 1000, 2A, 08, 0, 0, "
-                          "Tarvex Corporation Qerit500 2.1.5, 1");
+        EXPECT_EQ(result, "11 services, 7 answers: FV-2107, 7E05000500-Q500-0012345, 1000, 2A, 08, 0, 0, " +
+                              Text(L"" MAKER_TEXT) + " Qerit500 2.1.5, 1");
 }
 
 TEST(FFH1Access, EndsEachFaultAsItShould)
@@ -196,12 +197,12 @@ TEST(FFH1Access, EndsEachFaultAsItShould)
         if (fault.ends_with(" FmsRead")) Read(h1.access, 1011);
         if (c.result == std::string("568 0")) h1.access.SetTimeouts(50, 50, 50);
         h1.parent.Inject(fault);
-        EXPECT_THAT(Try([&] { return Read(h1.access, 1010); }), testing::StartsWith(c.result));
+        EXPECT_THAT(Try([&] { return Read(h1.access, 1122); }), testing::StartsWith(c.result));
 
         h1.parent.ClearFaults();
         h1.access.SetTimeouts(30000, 30000, 30000);
         if (!h1.access.IsConnected()) h1.access.Connect();
-        EXPECT_EQ(Try([&] { return Read(h1.access, 1010); }), "007E0500") << "the next one";
+        EXPECT_EQ(Try([&] { return Read(h1.access, 1122); }), "007E0500") << "the next one";
         h1.access.Disconnect();
     }
 }
@@ -227,14 +228,14 @@ TEST(FFH1Access, DropsALateAnswer)
     h1.access.SetTimeouts(30000, 30000, 30000);
     const auto answerBoth = [&]
     {
-        WaitUntil([&] { return std::ranges::count(h1.parent.TakeServices(), "FmsRead 1011") != 0; });
+        WaitUntil([&] { return std::ranges::count(h1.parent.TakeServices(), "FmsRead 1214") != 0; });
         h1.parent.Resume();
     };
     Threading::CThreadHandle bus;
     Threading::BeginThread(bus, answerBoth);
-    EXPECT_EQ(Try([&] { return Read(h1.access, 1011); }), "0500");
+    EXPECT_EQ(Try([&] { return Read(h1.access, 1214); }), "4040");
     WaitForSingleObject(bus.GetHandle(), INFINITE);
-    EXPECT_EQ(Try([&] { return Read(h1.access, 1012); }), "02");
+    EXPECT_EQ(Try([&] { return Read(h1.access, 1141); }), "03");
 }
 
 TEST(FFH1Access, TriesARefusedConnectionOnceMore)

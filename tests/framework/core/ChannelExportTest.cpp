@@ -3,6 +3,7 @@
 #include "DeviceModel/model/FFDeviceModel.h"
 #include "DeviceModel/parameters/PrimitiveParameter.h"
 #include "DtmSpecific/ids/ParameterIds.h"
+#include "framework/FF/FFH1XMLBuilder.h"
 #include "framework/documents/DeviceType.h"
 #include "tests/support/Parsed.h"
 
@@ -33,14 +34,14 @@ protected:
     {
         const CDeviceType& type = core->GetDeviceType();
         const _bstr_t name = core->GetDeviceModel().GetParameters().GetParameter(id)->GetName();
-        return Parsed(L"<FDT xmlns='x-schema:FdtFFChannelParameterSchema.xml' "
-                      L"xmlns:fdt='x-schema:FDTDataTypesSchema.xml'>"
-                      L"<FDTChannelType><fdt:VersionInformation name='" +
-                      name + L"' vendor='" + type.GetVerInfo_Vendor() + L"' version='" +
-                      type.GetVerInfo_Version() + L"' date='" + type.GetVerInfo_Date(false) +
-                      L"'/></FDTChannelType><FDTChannel fdt:tag='" + name + L"_Id' fdt:id='" + name +
-                      L"_Id' number='" + number + L"' dataType='" + dataType +
-                      L"' protectedByChannelAssignment='0' fdt:signalType='output'/></FDT>");
+        return Parsed(FillRequestForm(L"<FDT xmlns='x-schema:FdtFFChannelParameterSchema.xml' "
+                                      L"xmlns:fdt='x-schema:FDTDataTypesSchema.xml'>"
+                                      L"<FDTChannelType><fdt:VersionInformation name='$' vendor='$' "
+                                      L"version='$' date='$'/></FDTChannelType>"
+                                      L"<FDTChannel fdt:tag='$_Id' fdt:id='$_Id' number='$' dataType='$' "
+                                      L"protectedByChannelAssignment='0' fdt:signalType='output'/></FDT>",
+                                      {name, type.GetVerInfo_Vendor(), type.GetVerInfo_Version(),
+                                       type.GetVerInfo_Date(false), name, name, number, dataType}));
     }
 };
 

@@ -1,5 +1,6 @@
 #include "tests/framework/core/CoreTest.h"
 
+#include "Product.h"
 #include "framework/foundation/Path.h"
 
 using testing::HasSubstr;
@@ -34,10 +35,10 @@ protected:
 
 TEST_F(Items, DescribeTheDevice)
 {
-    const std::pair<const wchar_t*, const char*> texts[] = {
+    const std::pair<const wchar_t*, std::string> texts[] = {
         {L"CompanyHomePageURL", ""                  },
         {L"DeviceCategory",     "Valve positioner"  },
-        {L"Manufacturer",       "Tarvex Corporation"},
+        {L"Manufacturer",       Text(L"" MAKER_TEXT)},
         {L"DTMVersion",         "1.0"               },
         {L"DTMNodeAddress",     "32"                },
         {L"NodeAddressParamId", "117440512"         },

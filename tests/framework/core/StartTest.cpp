@@ -4,6 +4,7 @@
 #include "DeviceModel/parameters/PrimitiveParameter.h"
 #include "DeviceModel/services/PersistenceService.h"
 #include "DeviceModel/ui/MenuBuilder.h"
+#include "DtmSpecific/blocks/DeviceIdentity.h"
 #include "DtmSpecific/ids/ParameterIds.h"
 #include "framework/documents/DTMInformationDocument.h"
 #include "framework/foundation/LanguageSupport.h"
@@ -71,8 +72,9 @@ TEST_F(Start, OffersItsDeviceTypeWithIconAndIdentification)
     const _bstr_t identification =
         Fetch(frame.GetDtm(), &IDtmInformation2::GetDeviceIdentificationInformation,
               Bench::GetFirstDeviceType(frame.GetDtm()), _bstr_t(L"036D1691-387B-11D4-86E1-00E0987270B9"));
-    EXPECT_THAT(Parsed(identification), AllOf(HasSubstr("FDT{x-schema:FdtFFDeviceIdentSchema.xml}"),
-                                              HasSubstr("deviceTypeId='1280'")));
+    EXPECT_THAT(Parsed(identification),
+                AllOf(HasSubstr("FDT{x-schema:FdtFFDeviceIdentSchema.xml}"),
+                      HasSubstr("deviceTypeId='" + std::to_string(ExpectedIdentity.deviceType) + "'")));
 }
 
 TEST_F(Start, RefusesAnotherDeviceTypeAndThenTakesItsOwn)
