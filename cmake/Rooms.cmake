@@ -2,12 +2,10 @@
 
 add_custom_target(servers)  # the DLLs
 
-# Sets sources and headers to the files of a folder. New files are noticed at the next build.
+# Sets sources to the files of a folder. New files are noticed at the next build.
 function(files_of path)
     file(GLOB sources CONFIGURE_DEPENDS ${path}/*.cpp)
-    file(GLOB headers CONFIGURE_DEPENDS ${path}/*.h)
     set(sources ${sources} PARENT_SCOPE)
-    set(headers ${headers} PARENT_SCOPE)
 endfunction()
 
 # Links a target with the libraries of the rooms in ARGN and gives it what every target needs.
@@ -65,7 +63,6 @@ function(room path)
         set(sources platform/Precompiled.cpp)  # a library needs one
     endif()
     add_library(${name} STATIC ${sources})
-    target_sources(${name} PUBLIC FILE_SET HEADERS BASE_DIRS ${PROJECT_SOURCE_DIR} FILES ${headers})
     equip(${name} ${arg_LINK})
 
     # Nothing refers to a resource, so the linker would leave it in a library.
