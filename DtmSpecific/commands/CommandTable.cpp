@@ -32,7 +32,8 @@ struct ObjectLayout
     bool servesMembers = true;           // false: no parameter is registered for these reads
 };
 
-// An object and its commands. They have successive numbers: read and write the object, then write and read each member.
+// An object and its commands. They have successive numbers: read and write the object, then write and read
+// each member.
 struct ObjectRow
 {
     WORD commandId;  // the first one
@@ -72,7 +73,8 @@ constexpr ObjectLayout WritableArrayOf16{.writes = WholeObject, .elements = 16};
 constexpr ObjectLayout Header{.members = Successive<0x01, 13>, .readsMembers = false};
 constexpr ObjectLayout Mode{WholeObject | Members({1, 3, 4}), Successive<0x6F, 4>};
 constexpr ObjectLayout ModeBits{WholeObject | Members({1, 3, 4}), Successive<0x73, 4>};
-constexpr ObjectLayout DiagnosticsMode{.writes = Mode.writes, .members = Mode.members, .servesMembers = false};
+constexpr ObjectLayout DiagnosticsMode{
+    .writes = Mode.writes, .members = Mode.members, .servesMembers = false};
 constexpr ObjectLayout Event{WholeObject, EventMembers};
 constexpr ObjectLayout Alarm{WholeObject, AlarmMembers};
 constexpr ObjectLayout AlarmSummary{WholeObject | Members({4}), AlarmSummaryMembers};
@@ -359,12 +361,16 @@ constexpr CommandAccess Read = CommandAccess::Read;
 constexpr CommandAccess Write = CommandAccess::Write;
 
 // Further parameters on objects that have a row already, and objects that fit no layout.
-constexpr std::initializer_list<ItemRow> SecondTarget = {{0x01105077}, {0x01105070}, {0x01105071}, {0x01105072}};
-constexpr std::initializer_list<ParameterID> SecondTargetIds = {0x01105077, 0x01105070, 0x01105071, 0x01105072, 0x01105000};
-constexpr std::initializer_list<ParameterID> DeviceStatusIds = {0x07000003, 0x07000004, 0x07000005, 0x02122000};
+constexpr std::initializer_list<ItemRow> SecondTarget = {
+    {0x01105077}, {0x01105070}, {0x01105071}, {0x01105072}};
+constexpr std::initializer_list<ParameterID> SecondTargetIds = {0x01105077, 0x01105070, 0x01105071,
+                                                                0x01105072, 0x01105000};
+constexpr std::initializer_list<ParameterID> DeviceStatusIds = {0x07000003, 0x07000004, 0x07000005,
+                                                                0x02122000};
 
 // The flags arrive in the first octet and are sent in the first of four.
-constexpr std::initializer_list<ParameterID> AlarmFlagIds = {0x021CA000, 0x021CE000, 0x021CD000, 0x021C9000, 0x021CC000, 0x021CF000, 0x021CB000, 0x021D0000};
+constexpr std::initializer_list<ParameterID> AlarmFlagIds = {0x021CA000, 0x021CE000, 0x021CD000, 0x021C9000,
+                                                             0x021CC000, 0x021CF000, 0x021CB000, 0x021D0000};
 constexpr std::initializer_list<ItemRow> ReadAlarmFlags = {
     {0x021CA000, 0x01},
     {0x021CE000, 0x02},
@@ -386,6 +392,7 @@ constexpr std::initializer_list<ItemRow> WrittenAlarmFlags = {
     {0x021D0000, 0x80000000}
 };
 
+// clang-format off
 constexpr CommandRow Commands[] = {
     {1163, 1100, 1, Write, {{0x01000001}},               {0x01000001}                        }, // BLOCK_TAG, the only part of a header that can be written
     {1166, 1500, 1, Write, {{0x02000001}},               {0x02000001}                        },
@@ -407,6 +414,7 @@ constexpr CommandRow Commands[] = {
     {371,  1562, 0, Read,  ReadAlarmFlags,               AlarmFlagIds                        }, // VALVE_DIAG_ALARM_ENABLE, flag by flag
     {372,  1562, 0, Write, WrittenAlarmFlags,            AlarmFlagIds                        },
 };
+// clang-format on
 
 // The second PID block has the commands of the first one, with numbers of its own.
 constexpr bool IsOfFirstPidBlock(WORD objectIndex)
@@ -427,11 +435,11 @@ constexpr DWORD GetSecondPidCommandId(DWORD commandId)
 class CTableReader
 {
 public:
-    explicit CTableReader(const _bstr_t& vfdTag)
-        : m_vfdTag(vfdTag) {}
+    explicit CTableReader(const _bstr_t& vfdTag) : m_vfdTag(vfdTag) {}
 
     void AddObject(const ObjectRow& row);
-    void AddCommand(DWORD commandId, WORD objectIndex, BYTE subIndex, CommandAccess access, Items items, Ids servedIds);
+    void AddCommand(DWORD commandId, WORD objectIndex, BYTE subIndex, CommandAccess access, Items items,
+                    Ids servedIds);
 
     std::vector<CServingCommand> commands;
 
@@ -456,27 +464,33 @@ void CTableReader::AddObject(const ObjectRow& row)
 
     DWORD commandId = row.commandId;
     AddCommand(commandId++, row.objectIndex, 0, Read, items, servedIds);
-    if (layout.writes & WholeObject) AddCommand(commandId++, row.objectIndex, 0, Write, items, isRecord ? Ids{row.id} : servedIds);
+    if (layout.writes & WholeObject)
+        AddCommand(commandId++, row.objectIndex, 0, Write, items, isRecord ? Ids{row.id} : servedIds);
     if (!layout.readsMembers) return;
 
     for (BYTE position = 1; position <= layout.members.size(); ++position)
     {
         const ItemRow& item = items[position - 1];
-        if (layout.writes >> position & 1) AddCommand(commandId++, row.objectIndex, position, Write, {item}, {item.id});
-        AddCommand(commandId++, row.objectIndex, position, Read, {item}, layout.servesMembers ? Ids{item.id} : Ids{});
+        if (layout.writes >> position & 1)
+            AddCommand(commandId++, row.objectIndex, position, Write, {item}, {item.id});
+        AddCommand(commandId++, row.objectIndex, position, Read, {item},
+                   layout.servesMembers ? Ids{item.id} : Ids{});
     }
 }
 
-void CTableReader::AddCommand(DWORD commandId, WORD objectIndex, BYTE subIndex, CommandAccess access, Items items, Ids servedIds)
+void CTableReader::AddCommand(DWORD commandId, WORD objectIndex, BYTE subIndex, CommandAccess access,
+                              Items items, Ids servedIds)
 {
     CFFCommand command(commandId, m_vfdTag, objectIndex, access, subIndex);
-    for (const ItemRow& item : items) item.isAnswer ? command.AddReadItem(item.id) : command.AddItem(item.id, item.mask);
+    for (const ItemRow& item : items)
+        item.isAnswer ? command.AddReadItem(item.id) : command.AddItem(item.id, item.mask);
     commands.push_back({std::move(command), servedIds});
 
     if (!IsOfFirstPidBlock(objectIndex)) return;
     for (ItemRow& item : items) item.id = MoveToSecondPidBlock(item.id);
     for (ParameterID& id : servedIds) id = MoveToSecondPidBlock(id);
-    AddCommand(GetSecondPidCommandId(commandId), objectIndex + 100, subIndex, access, std::move(items), std::move(servedIds));
+    AddCommand(GetSecondPidCommandId(commandId), objectIndex + 100, subIndex, access, std::move(items),
+               std::move(servedIds));
 }
 }  // namespace
 
@@ -484,6 +498,7 @@ std::vector<CServingCommand> CreateCommands(const _bstr_t& vfdTag)
 {
     CTableReader reader(vfdTag);
     for (const ObjectRow& row : Objects) reader.AddObject(row);
-    for (const CommandRow& row : Commands) reader.AddCommand(row.commandId, row.objectIndex, row.subIndex, row.access, row.items, row.servedIds);
+    for (const CommandRow& row : Commands)
+        reader.AddCommand(row.commandId, row.objectIndex, row.subIndex, row.access, row.items, row.servedIds);
     return std::move(reader.commands);
 }

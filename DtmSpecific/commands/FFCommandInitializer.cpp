@@ -34,19 +34,20 @@ std::shared_ptr<const SharedCommands> GetSharedCommands(const _bstr_t& vfdTag)
 void CFFCommandInitializer::Initialize()
 {
     using Ids::Device;
-    for (const ParameterID id : {Device::STATUS_FAILURES, Device::STATUS_FUNCTION_CHECK, Device::STATUS_OUT_OF_SPEC})
+    for (const ParameterID id :
+         {Device::STATUS_FAILURES, Device::STATUS_FUNCTION_CHECK, Device::STATUS_OUT_OF_SPEC})
         m_selector.SetDerived(id);
 
     const std::shared_ptr<const SharedCommands> shared = GetSharedCommands(m_vfdTag);
     for (const CServingCommand& each : shared->commands)
     {
-        for (const ParameterID id : each.servedIds) m_selector.AddCommandIdentifier(id, each.command.GetIdentifier(), each.command.GetAccess());
+        for (const ParameterID id : each.servedIds)
+            m_selector.AddCommandIdentifier(id, each.command.GetIdentifier(), each.command.GetAccess());
         m_assembler.AddCommand(std::shared_ptr<const CFFCommand>(shared, &each.command));
     }
 }
 
 void CFFCommandInitializerCustom::Initialize()
 {
-    Guard("CFFCommandInitializerCustom::Initialize", [this]
-          { CFFCommandInitializer::Initialize(); });
+    Guard("CFFCommandInitializerCustom::Initialize", [this] { CFFCommandInitializer::Initialize(); });
 }

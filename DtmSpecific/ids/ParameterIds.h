@@ -2,8 +2,9 @@
 
 #include "DeviceModel/parameters/ParameterTypes.h"
 
-// The id of every parameter, by block and by the name it has in the device: Ids::AOTB::CAL_STATUS. A member of a record
-// has the record's name in front; an element of an array ends with its number, and their ids follow each other.
+// The id of every parameter, by block and by the name it has in the device: Ids::AOTB::CAL_STATUS. A member
+// of a record has the record's name in front; an element of an array ends with its number, and their ids
+// follow each other.
 namespace Ids
 {
 // MODE_BLK exists twice: as choices for the device's pages, and as the bits that the block pages show.

@@ -32,12 +32,15 @@ _bstr_t GetLabel(const BlockPage& page, const IParameters& dataSets)
 {
     const CAutoLock lock(*dataSets.GetLock());
     const CParameterBase* const tag = dataSets.Get(OnlineDataSet)->GetParameter(page.tag);
-    return CStringUtilities::TrimRight(tag ? tag->GetEngineeringValue() : L"") + L" (" + page.shortName + L")";
+    return CStringUtilities::TrimRight(tag ? tag->GetEngineeringValue() : L"") + L" (" + page.shortName +
+           L")";
 }
 }  // namespace
 
 CBlockLevelMenuBuilder::CBlockLevelMenuBuilder(const IUIService& deviceService)
-    : m_deviceService(deviceService) {}
+    : m_deviceService(deviceService)
+{
+}
 
 CBlockLevelMenuBuilder::~CBlockLevelMenuBuilder() = default;
 

@@ -8,8 +8,8 @@ class CMenuBuilder;
 class IUIService;
 class IUserInformation;
 
-// The layouts of the block-level user interface: for each block a page with its parameters, on the online data set. Only
-// a planning engineer may change them there.
+// The layouts of the block-level user interface: for each block a page with its parameters, on the online
+// data set. Only a planning engineer may change them there.
 class CBlockLevelMenuBuilder
 {
 public:

@@ -7,6 +7,7 @@ namespace MenuTables
 {
 namespace
 {
+// clang-format off
 constexpr Row ProcessValues[] = {
     Caption(L"{FinalValueCaption}", L"{FinalPositionValueHelp}"),
     ReadOnly(AOTB::FINAL_VALUE_STATUS),
@@ -449,6 +450,7 @@ constexpr DevicePage Pages[] = {
     {4, 1005026, L"{online_diagnostics_valve_diagnostic_setup_deviation_alarm_Label}",   DeviationAlarm    },
     {4, 1005027, L"{online_diagnostics_valve_diagnostic_setup_temperature_alarm_Label}", TemperatureAlarm  },
 };
+// clang-format on
 
 constexpr DevicePage PrintPage = {1, 1005035, L"{online_device_review_Label}", Review};
 }  // namespace

@@ -6,8 +6,7 @@
 
 void CFFViewServiceInitializer::Initialize()
 {
-    Guard("CFFViewServiceInitializer::Initialize", [this]
-          { DeclareViews(); });
+    Guard("CFFViewServiceInitializer::Initialize", [this] { DeclareViews(); });
 }
 
 void CFFViewServiceInitializer::DeclareViews() const

@@ -56,6 +56,5 @@ void CMenuInitializer::Initialize()
         DefineEmptyMenu(m_builder);
         DefinePrintMenu(m_builder);
     };
-    Guard(here, [&]
-          { Convert(here, define); });  // the log names the table as well as the place that failed
+    Guard(here, [&] { Convert(here, define); });  // the log names the table as well as the place that failed
 }

@@ -6,7 +6,7 @@
 
 class IMenuBuilder;
 
-// The pages of the menus as data: one row for each control, from top to bottom. A text in braces is a language key.
+// The pages of the menus as data: a row for each control, from the top. A text in braces is a language key.
 namespace MenuTables
 {
 // One list of rows can give several pages.
@@ -67,7 +67,8 @@ constexpr Row NextColumn = {Row::Kind::NextColumn};
 
 void AddRows(IMenuBuilder& builder, std::span<const Row> rows, PageUse use);  // to the current item
 
-// A page of the device's own tree. It begins with its label as a caption; without rows the device's picture follows.
+// A page of the device's own tree. Its label comes first, as a caption; without rows the device's picture
+// follows.
 struct DevicePage
 {
     int level;  // 1 is the top; a page stands under the last one of the level above

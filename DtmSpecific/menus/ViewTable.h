@@ -4,8 +4,8 @@
 
 #include "DeviceModel/parameters/ParameterTypes.h"
 
-// Parameters of a block that the device publishes together. The first one is ST_REV; wherever it stands again, another
-// object begins, with the next index.
+// Parameters of a block that the device publishes together. The first one is ST_REV; wherever it stands
+// again, another object begins, with the next index.
 struct FFViewRow
 {
     const wchar_t* name;

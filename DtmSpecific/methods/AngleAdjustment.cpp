@@ -55,7 +55,8 @@ void CAOTB__METHOD__angle_adjust_method::AdjustShutSide()
         Read(Cutoff);  // twice, as the device description has it
     }
 
-    if (!Trim(AOTB::CAL_SHUT, L"angle_adjust_method_12", L"angle_adjust_method_13")) EndWith(L"angle_adjust_method_14");
+    if (!Trim(AOTB::CAL_SHUT, L"angle_adjust_method_12", L"angle_adjust_method_13"))
+        EndWith(L"angle_adjust_method_14");
 
     Read(Cutoff);
     if (GetFloat(Cutoff) < FullyShut)
@@ -106,7 +107,8 @@ bool CAOTB__METHOD__angle_adjust_method::Trim(ParameterID angle, Key prompt, Key
     for (;;)
     {
         const DWORD option = Choose(prompt, options);
-        if (option != Done && option < std::size(Steps)) PutFloatValue(angle, static_cast<float>(double{GetFloat(angle)} + Steps[option]));
+        if (option != Done && option < std::size(Steps))
+            PutFloatValue(angle, static_cast<float>(double{GetFloat(angle)} + Steps[option]));
         if (!TrySend(angle)) return false;
         if (option == Done) return true;
     }

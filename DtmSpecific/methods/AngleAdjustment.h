@@ -2,8 +2,8 @@
 
 #include "DtmSpecific/methods/TransducerProcedure.h"
 
-// Trims the angles at which the valve counts as shut and as open. The cutoff of that side would press the valve against
-// its stop: the user switches it off before, and on again afterwards.
+// Trims the angles at which the valve counts as shut and as open. The cutoff of that side would press the
+// valve against its stop: the user switches it off before, and on again afterwards.
 class CAOTB__METHOD__angle_adjust_method : public CTransducerProcedure
 {
 public:

@@ -33,7 +33,8 @@ void CAOTB__METHOD__autosetup_method::WaitForResult()
         CountDown(SecondsBetweenPolls, L"autosetup_method_11");
         if (!TryRead(AOTB::CAL_STATUS))
         {
-            if (Ask(L"newAutoSetupMessage_1", L"autosetup_method_5") == Answer::Stop) return Tell(L"newAutoSetupMessage_2");
+            if (Ask(L"newAutoSetupMessage_1", L"autosetup_method_5") == Answer::Stop)
+                return Tell(L"newAutoSetupMessage_2");
             patience = FurtherPatience;
             continue;
         }
@@ -43,7 +44,8 @@ void CAOTB__METHOD__autosetup_method::WaitForResult()
         if (result != NoResultYet) EndWith(L"autosetup_method_18");
         if (patience-- > 0) continue;
 
-        if (Ask(L"autosetup_method_13", L"autosetup_method_14") != Answer::GoOn) return Tell(L"autosetup_method_16");
+        if (Ask(L"autosetup_method_13", L"autosetup_method_14") != Answer::GoOn)
+            return Tell(L"autosetup_method_16");
         Show(L"autosetup_method_15");
         patience = FurtherPatience;
     }

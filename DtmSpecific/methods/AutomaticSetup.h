@@ -2,7 +2,8 @@
 
 #include "DtmSpecific/methods/TransducerProcedure.h"
 
-// Starts the positioner's automatic setup and waits for its result. Nothing stops the setup when the user stops waiting.
+// Starts the positioner's automatic setup and waits for its result. Nothing stops the setup when the user
+// stops waiting.
 class CAOTB__METHOD__autosetup_method : public CTransducerProcedure
 {
 public:

@@ -2,8 +2,8 @@
 
 #include "DeviceModel/methods/MethodBase.h"
 
-// What all methods of the device have in common: their name is their first label, and they take no argument and give no
-// result.
+// What all methods of the device have in common: their name is their first label, and they take no argument
+// and give no result.
 class CDeviceMethod : public CFFMethodBase
 {
 public:

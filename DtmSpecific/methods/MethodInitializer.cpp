@@ -34,6 +34,7 @@ struct MethodRow
     const wchar_t* buttonTextKey;  // also the title of the pages; null: the label is
 };
 
+// clang-format off
 constexpr MethodRow Methods[] = {
     {MethodIds::AutomaticSetup,               Create<CAOTB__METHOD__autosetup_method>,                    L"AOTB__METHOD__autosetup_method",                    NoStartScreen, L"autosetup_method_Label",               L"autosetup_method_Help",               L"autosetup_method_ButtonText"              },
     {MethodIds::InputSignalTest,              Create<CAOTB__METHOD__dmy_input_sig_method>,                L"AOTB__METHOD__dmy_input_sig_method",                NoStartScreen, L"dmy_input_sig_method_Label",           L"dmy_input_sig_method_Help",           L"dmy_input_sig_method_ButtonText"          },
@@ -58,15 +59,15 @@ constexpr MethodRow Methods[] = {
     {MethodIds::DiagnosticsTagWritten,        Create<CDiagBlock__METHOD__post_write_BLOCK_TAG>,           L"DiagBlock__METHOD__post_write_BLOCK_TAG",           StartScreen,   nullptr,                                 nullptr,                                nullptr                                     },
     {MethodIds::ResourceTagWritten,           Create<CResourceBlock__METHOD__post_write_BLOCK_TAG>,       L"ResourceBlock__METHOD__post_write_BLOCK_TAG",       StartScreen,   nullptr,                                 nullptr,                                nullptr                                     },
 };
+// clang-format on
 }  // namespace
 
 void CMethodInitializer::Initialize()
 {
     const CLocation here("CMethodInitializer::Initialize");
-    const auto registerAll = [this]
-    { RegisterMethods(); };
-    Guard(here, [&]
-          { Convert(here, registerAll); });  // the log names the table as well as the place that failed
+    const auto registerAll = [this] { RegisterMethods(); };
+    Guard(here,
+          [&] { Convert(here, registerAll); });  // the log names the table as well as the place that failed
 }
 
 void CMethodInitializer::RegisterMethods() const

@@ -15,7 +15,8 @@ namespace
 DWORD GetKnownBits(const CPrimitiveParameter& parameter)
 {
     DWORD bits = 0;
-    for (const CPossibleEnumValue& bit : dynamic_cast<const CChoiceParameter&>(parameter).GetPossibleValues()) bits |= bit.value;
+    for (const CPossibleEnumValue& bit : dynamic_cast<const CChoiceParameter&>(parameter).GetPossibleValues())
+        bits |= bit.value;
     return bits;
 }
 }  // namespace
@@ -25,7 +26,8 @@ void CBlockTagAction::Perform()
     GetDataSet().NotifyByText(UINotifyReloadLayout, L"");
 }
 
-void CModeTargetAction::Follow(ParameterID written, std::initializer_list<ParameterID> others, std::initializer_list<ParameterID> announced)
+void CModeTargetAction::Follow(ParameterID written, std::initializer_list<ParameterID> others,
+                               std::initializer_list<ParameterID> announced)
 {
     CVirtualMemory& dataSet = GetDataSet();
     const CAutoLock lock(*dataSet.GetLock());
@@ -43,17 +45,20 @@ void CModeTargetAction::Follow(ParameterID written, std::initializer_list<Parame
 
 void CAOTB__METHOD__post_write_MODE_Target::Perform()
 {
-    Follow(AOTB::MODE_BLK_TARGET, {AOTB::MODE_BLK_TARGET2, AOTB::MODE_BITS_TARGET}, {AOTB::MODE_BLK_TARGET2, AOTB::MODE_BITS_TARGET});
+    Follow(AOTB::MODE_BLK_TARGET, {AOTB::MODE_BLK_TARGET2, AOTB::MODE_BITS_TARGET},
+           {AOTB::MODE_BLK_TARGET2, AOTB::MODE_BITS_TARGET});
 }
 
 void CAOTB__METHOD__post_write_MODE_Target_2::Perform()
 {
-    Follow(AOTB::MODE_BLK_TARGET2, {AOTB::MODE_BLK_TARGET, AOTB::MODE_BITS_TARGET}, {AOTB::MODE_BLK_TARGET, AOTB::MODE_BITS_TARGET});
+    Follow(AOTB::MODE_BLK_TARGET2, {AOTB::MODE_BLK_TARGET, AOTB::MODE_BITS_TARGET},
+           {AOTB::MODE_BLK_TARGET, AOTB::MODE_BITS_TARGET});
 }
 
 void CAOTB__METHOD__post_write_MODE_Target_3::Perform()
 {
-    Follow(AOTB::MODE_BITS_TARGET, {AOTB::MODE_BLK_TARGET, AOTB::MODE_BLK_TARGET2}, {AOTB::MODE_BLK_TARGET2, AOTB::MODE_BLK_TARGET});
+    Follow(AOTB::MODE_BITS_TARGET, {AOTB::MODE_BLK_TARGET, AOTB::MODE_BLK_TARGET2},
+           {AOTB::MODE_BLK_TARGET2, AOTB::MODE_BLK_TARGET});
 }
 
 void CDiagBlock__METHOD__post_write_MODE_Target::Perform()
@@ -71,9 +76,11 @@ void CDiagBlock__METHOD__post_read_measurement_status::Perform()
     CVirtualMemory& dataSet = GetDataSet();
     const CAutoLock lock(*dataSet.GetLock());
     const ULONGLONG now = CParameterBase::GetCurrentTime();
-    const DWORD status = dataSet.GetPrimitiveParameter(DIAG::MEASUREMENT_STATUS)->GetValueWrapper()->GetUInt32();
+    const DWORD status =
+        dataSet.GetPrimitiveParameter(DIAG::MEASUREMENT_STATUS)->GetValueWrapper()->GetUInt32();
 
-    for (const ParameterID id : {Device::STATUS_FUNCTION_CHECK, Device::STATUS_OUT_OF_SPEC, Device::STATUS_FAILURES})
+    for (const ParameterID id :
+         {Device::STATUS_FUNCTION_CHECK, Device::STATUS_OUT_OF_SPEC, Device::STATUS_FAILURES})
     {
         CPrimitiveParameter& category = *dataSet.GetPrimitiveParameter(id);
         category.GetValueWrapper()->SetUInt32(status & GetKnownBits(category));
@@ -81,7 +88,9 @@ void CDiagBlock__METHOD__post_read_measurement_status::Perform()
         category.SetTimeStamp(now);
         category.SetValueValid(true);
     }
-    for (const ParameterID id : {Device::STATUS_FAILURES, Device::STATUS_FUNCTION_CHECK, Device::STATUS_OUT_OF_SPEC}) dataSet.NotifyValueChanged(id);
+    for (const ParameterID id :
+         {Device::STATUS_FAILURES, Device::STATUS_FUNCTION_CHECK, Device::STATUS_OUT_OF_SPEC})
+        dataSet.NotifyValueChanged(id);
 }
 
 void CResourceBlock_readSoftwareRevision::Perform()

@@ -4,10 +4,10 @@
 
 #include "DtmSpecific/methods/DeviceMethod.h"
 
-// Methods that run after a parameter has been read or written; the block tables say which. They show no page, and they
-// change the data set itself.
+// Methods that run after a parameter has been read or written; the block tables say which. They show no page,
+// and they change the data set itself.
 
-// The block pages carry the tags in their labels: after a new tag the user interfaces ask for their layout again.
+// The block pages have the tags in their labels: after a new one the user interfaces ask for their layout.
 class CBlockTagAction : public CDeviceMethod
 {
 public:
@@ -52,7 +52,8 @@ public:
     using CDeviceMethod::CDeviceMethod;
 
 protected:
-    void Follow(ParameterID written, std::initializer_list<ParameterID> others, std::initializer_list<ParameterID> announced);
+    void Follow(ParameterID written, std::initializer_list<ParameterID> others,
+                std::initializer_list<ParameterID> announced);
 };
 
 class CAOTB__METHOD__post_write_MODE_Target : public CModeTargetAction

@@ -22,7 +22,7 @@ void CProcedure::Perform()
     {
         Warn(GetFailureText());
     }
-    catch (const invalid_message_exception&)  // a list reads the value that it shows once more, and that can fail too
+    catch (const invalid_message_exception&)  // a list reads its value once more, and that can fail too
     {
         Warn(GetFailureText());
         throw;  // for the log

@@ -2,8 +2,9 @@
 
 #include "DtmSpecific/methods/DeviceMethod.h"
 
-// A method that the user starts, and the words in which its steps are written. Texts are given by their language keys.
-// A cancel ends it at the next page. No way out puts anything back: what was sent stays in the device.
+// A method that the user starts, and the words in which its steps are written. Texts are given by their
+// language keys. A cancel ends it at the next page. No way out puts anything back: what was sent stays in the
+// device.
 class CProcedure : public CDeviceMethod
 {
 public:
@@ -23,18 +24,19 @@ protected:
     virtual Key GetFailureText() const = 0;
 
     // Pages. A text shows the value of its first item as "%{0}".
-    void Show(Key text);                                                       // for three seconds
-    void Warn(Key text);                                                       // the same, and to the frame application
-    void CountDown(DWORD seconds, Key text);                                   // for so long
-    void Tell(Key text);                                                       // until OK
-    void Confirm(Key text, const ShownParameters& items = {});                 // OK or Cancel
-    Answer Ask(Key question, Key options);                                     // a button for each option
+    void Show(Key text);                                        // for three seconds
+    void Warn(Key text);                                        // the same, and to the frame application
+    void CountDown(DWORD seconds, Key text);                    // for so long
+    void Tell(Key text);                                        // until OK
+    void Confirm(Key text, const ShownParameters& items = {});  // OK or Cancel
+    Answer Ask(Key question, Key options);                      // a button for each option
     DWORD Choose(Key prompt, Key options, const ShownParameters& items = {});  // from a list; counts from 0
-    void AskForValue(Key prompt, ParameterID item);                            // into the working copy; a refused entry changes nothing
-    bool TakeCancel();                                                         // whether one has come since the last page; it ends nothing then
+    void AskForValue(Key prompt, ParameterID item);  // into the working copy; a refused entry changes nothing
+    bool TakeCancel();  // whether one has come since the last page; it ends nothing then
     [[noreturn]] void EndWith(Key text);
 
-    // The device. A transfer that fails ends the procedure with its failure text; TryRead and TrySend only tell.
+    // The device. A transfer that fails ends the procedure with its failure text; the Try functions only
+    // tell.
     void Read(ParameterID item);
     void Send(ParameterID item);
     void SendFloat(ParameterID item, float value);

@@ -6,7 +6,7 @@ using Ids::AOTB;
 
 namespace
 {
-constexpr float SpecialDrive = -1000;  // outside the range on purpose; the positioner's manual says what it does
+constexpr float SpecialDrive = -1000;  // outside the range; the positioner's manual says what it does
 }  // namespace
 
 void CSignalTest::Test(const Signal& signal)

@@ -2,8 +2,8 @@
 
 #include "DtmSpecific/methods/Procedure.h"
 
-// A procedure that moves the valve. It runs only while the AO transducer block is out of service; the user puts the block
-// there, and back.
+// A procedure that moves the valve. It runs only while the AO transducer block is out of service; the user
+// puts the block there, and back.
 class CTransducerProcedure : public CProcedure
 {
 public:

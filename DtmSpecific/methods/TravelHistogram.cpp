@@ -34,8 +34,10 @@ void CDiagBlock__METHOD__pre_edit_travel_histogram_menu::PublishRatios()
 
     CVirtualMemory& dataSet = GetDataSet();
     const CAutoLock lock(*dataSet.GetLock());
-    for (ParameterID ratio = DIAG::RATIO1; ratio <= DIAG::RATIO16; ++ratio) dataSet.GetPrimitiveParameter(ratio)->SetValueValid(true);
-    for (ParameterID ratio = DIAG::RATIO1; ratio <= DIAG::RATIO16; ++ratio) dataSet.Notify(UINotifyValueChanged, ratio);
+    for (ParameterID ratio = DIAG::RATIO1; ratio <= DIAG::RATIO16; ++ratio)
+        dataSet.GetPrimitiveParameter(ratio)->SetValueValid(true);
+    for (ParameterID ratio = DIAG::RATIO1; ratio <= DIAG::RATIO16; ++ratio)
+        dataSet.Notify(UINotifyValueChanged, ratio);
 }
 
 void CDiagBlock__METHOD__clear_travel_rate_count_method::RunSteps()

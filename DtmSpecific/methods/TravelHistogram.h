@@ -2,8 +2,8 @@
 
 #include "DtmSpecific/methods/Procedure.h"
 
-// The device counts how often the valve stands in each segment of its travel. The ratios, each count's share in percent,
-// exist only in the data set.
+// The device counts how often the valve stands in each segment of its travel. The ratios, each count's share
+// in percent, exist only in the data set.
 
 // Runs before the limits of the segments are read, which stand on the same page as the ratios.
 class CDiagBlock__METHOD__pre_edit_travel_histogram_menu : public CDeviceMethod

@@ -21,15 +21,20 @@ std::unique_ptr<IIdentificationService> CQerit500DeviceModel::Callback_CreateIde
         const WORD index = FindResourceBlock().GetBlockIndex();
         if (index != ResourceBlockIndex)
         {
-            const _bstr_t details = FormatText(L"The identity is read at index %u, the parameters at index %u.", {index, ResourceBlockIndex});
-            GetCommonServices().GetLogger()->Log(SeverityWarning, L"The capabilities file has the resource block at another index.", details);
+            const _bstr_t details =
+                FormatText(L"The identity is read at index %u, the parameters at index %u.",
+                           {index, ResourceBlockIndex});
+            GetCommonServices().GetLogger()->Log(
+                SeverityWarning, L"The capabilities file has the resource block at another index.", details);
         }
-        auto service = std::make_unique<CQerit500IdentificationService>(*this, GetFFH1Access(), index, GetCommonServices());
+        auto service = std::make_unique<CQerit500IdentificationService>(*this, GetFFH1Access(), index,
+                                                                        GetCommonServices());
         service->SetVfdTag(GetVfdTag());
         return service;
     };
     // The project opens without it, too.
-    return GuardResult<std::unique_ptr<IIdentificationService>>("CQerit500DeviceModel::Callback_CreateIdentificationService", nullptr, create);
+    return GuardResult<std::unique_ptr<IIdentificationService>>(
+        "CQerit500DeviceModel::Callback_CreateIdentificationService", nullptr, create);
 }
 
 void CQerit500DeviceModel::Callback_InitializeViews()
@@ -42,17 +47,21 @@ void CQerit500DeviceModel::Callback_InitializeMethods()
     CMethodInitializer(GetMethodEnvironment()).Initialize();
 }
 
-void CQerit500DeviceModel::Callback_InitializeParameters(IVirtualMemory& store, ICommonServices* commonServices)
+void CQerit500DeviceModel::Callback_InitializeParameters(IVirtualMemory& store,
+                                                         ICommonServices* commonServices)
 {
     CParameterInitializerCustom(&store, commonServices, &GetOperations()).Initialize();
     if (!HasStoredLayout(store))
-        throw CBaseException("CQerit500DeviceModel::Callback_InitializeParameters", GetLanguageText(L"ERROR_INCOMPLETE_PARAMETERS"), store.GetName());
+        throw CBaseException("CQerit500DeviceModel::Callback_InitializeParameters",
+                             GetLanguageText(L"ERROR_INCOMPLETE_PARAMETERS"), store.GetName());
 }
 
 void CQerit500DeviceModel::Callback_InitializeCommands()
 {
     CCommunicationService& communication = GetCommunicationService();
-    CFFCommandInitializerCustom(communication.GetCommandAssembler(), communication.GetCommandSelector(), GetVfdTag()).Initialize();
+    CFFCommandInitializerCustom(communication.GetCommandAssembler(), communication.GetCommandSelector(),
+                                GetVfdTag())
+        .Initialize();
 }
 
 void CQerit500DeviceModel::Callback_InitializeMenus(IMenuBuilder& builder)

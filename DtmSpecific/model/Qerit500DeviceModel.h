@@ -2,8 +2,8 @@
 
 #include "DeviceModel/model/FFDeviceModel.h"
 
-// The model of the positioner: its tables and its own identity check. It does not start with parameters that lack the
-// stored layout.
+// The model of the positioner: its tables and its own identity check. It does not start with parameters that
+// lack the stored layout.
 class CQerit500DeviceModel : public CFFDeviceModel
 {
 protected:

@@ -21,11 +21,12 @@ CPrimitiveParameter& GetSoftwareRevision(const IParameters& parameters)
 }
 }  // namespace
 
-CQerit500IdentificationService::CQerit500IdentificationService(IDeviceModel& model, CFFH1AccessSynchron& h1Access, WORD resourceBlockIndex,
+CQerit500IdentificationService::CQerit500IdentificationService(IDeviceModel& model,
+                                                               CFFH1AccessSynchron& h1Access,
+                                                               WORD resourceBlockIndex,
                                                                ICommonServices& commonServices)
     : CFFIdentificationService(h1Access, resourceBlockIndex, commonServices),
-      m_parameters(model.GetParameters()),
-      m_communication(model.GetCommunicationService())
+      m_parameters(model.GetParameters()), m_communication(model.GetCommunicationService())
 {
 }
 
@@ -39,7 +40,8 @@ bool CQerit500IdentificationService::IsExpectedDeviceTypeConnected()
     catch (...)
     {
         const CLocation here("CQerit500IdentificationService::IsExpectedDeviceTypeConnected");
-        SetIdentificationErrorText(AddReason(GetLanguageText(L"CANNOT_CONNECT_TO_DEVICE"), CCurrentFailure(here).exception));
+        SetIdentificationErrorText(
+            AddReason(GetLanguageText(L"CANNOT_CONNECT_TO_DEVICE"), CCurrentFailure(here).exception));
         LogCurrentFailure(here);
         return false;
     }
@@ -60,7 +62,8 @@ bool CQerit500IdentificationService::ReadIdentificationData()
     const CLocation here("CQerit500IdentificationService::ReadIdentificationData");
     try
     {
-        // A read can end quietly without asking the device. The revision of a stored project must not count then.
+        // A read can end quietly without asking the device. The revision of a stored project must not count
+        // then.
         CPrimitiveParameter& revision = GetSoftwareRevision(m_parameters);
         {
             const CAutoLock lock(*m_parameters.GetLock());
@@ -76,7 +79,8 @@ bool CQerit500IdentificationService::ReadIdentificationData()
     catch (...)
     {
         const CCurrentFailure failure(here);
-        SetIdentificationErrorText(AddReason(GetLanguageText(L"ERROR_READING_SOFTWARE_REVISION"), failure.exception));
+        SetIdentificationErrorText(
+            AddReason(GetLanguageText(L"ERROR_READING_SOFTWARE_REVISION"), failure.exception));
         LogCurrentFailure(here);
         return false;
     }
@@ -90,6 +94,7 @@ bool CQerit500IdentificationService::CompareDeviceIdentificationInformation()
     const DWORD revision = value.GetUInt32();
     if (revision >= OldestSoftware) return true;
 
-    SetIdentificationErrorText(FormatText(GetLanguageText(L"SOFTWARE_REVISION_LOWER_THAN_21"), {revision >> 16, revision >> 8 & 0xFF}));
+    SetIdentificationErrorText(FormatText(GetLanguageText(L"SOFTWARE_REVISION_LOWER_THAN_21"),
+                                          {revision >> 16, revision >> 8 & 0xFF}));
     return false;
 }

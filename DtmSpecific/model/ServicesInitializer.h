@@ -8,8 +8,7 @@ class IDeviceModel;
 class CDeviceModelServicesInitializer : public IInitializer
 {
 public:
-    explicit CDeviceModelServicesInitializer(IDeviceModel& model)
-        : m_model(model) {}
+    explicit CDeviceModelServicesInitializer(IDeviceModel& model) : m_model(model) {}
     void Initialize() override;
 
 private:

@@ -31,7 +31,8 @@ long CCurvePoint::Update()
     std::vector<ParameterID> neighbours;
     if (m_parameter < m_row.lastPoint) neighbours.push_back(m_parameter + 1);
     if (m_parameter > m_row.firstPoint) neighbours.push_back(m_parameter - 1);
-    if (m_parameter == Ids::DIAG::FP2) std::ranges::reverse(neighbours);  // it alone announces the lower one first
+    if (m_parameter == Ids::DIAG::FP2)
+        std::ranges::reverse(neighbours);  // it alone announces the lower one first
 
     for (ParameterID neighbour : neighbours)
     {

@@ -23,10 +23,12 @@ double Limits::AtMost(double value, double bound)
 
 void Limits::SetMinimum(const IVirtualMemory& store, ParameterID id, double minimum)
 {
-    if (std::isfinite(minimum)) dynamic_cast<CNumericParameter&>(*store.GetNumericParameter(id)).SetMinimum(minimum);
+    if (std::isfinite(minimum))
+        dynamic_cast<CNumericParameter&>(*store.GetNumericParameter(id)).SetMinimum(minimum);
 }
 
 void Limits::SetMaximum(const IVirtualMemory& store, ParameterID id, double maximum)
 {
-    if (std::isfinite(maximum)) dynamic_cast<CNumericParameter&>(*store.GetNumericParameter(id)).SetMaximum(maximum);
+    if (std::isfinite(maximum))
+        dynamic_cast<CNumericParameter&>(*store.GetNumericParameter(id)).SetMaximum(maximum);
 }

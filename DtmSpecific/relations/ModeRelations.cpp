@@ -77,9 +77,11 @@ CLiteral FindTargetModeRefusal(const CPrimitiveParameter& modeBits, DWORD chosen
 
     const ParameterID block = modeBits.GetId() - Form::MODE_BITS_TARGET;
     const IVirtualMemory& store = modeBits.GetValueWrapper()->GetStore();
-    const auto& target = dynamic_cast<const CEnumParameter&>(*store.GetPrimitiveParameter(block + Form::MODE_BLK_TARGET));
+    const auto& target =
+        dynamic_cast<const CEnumParameter&>(*store.GetPrimitiveParameter(block + Form::MODE_BLK_TARGET));
     // Before the device has told what it permits, the list is as empty as where nothing on it is permitted.
-    const BYTE permitted = store.GetPrimitiveParameter(block + Form::MODE_BITS_PERMITTED)->GetRawValue().front();
+    const BYTE permitted =
+        store.GetPrimitiveParameter(block + Form::MODE_BITS_PERMITTED)->GetRawValue().front();
     const bool isListKnown = target.GetPossibleValueCount() || permitted;
     if (chosen && (!isListKnown || IsOffered(target, chosen))) return {};
     return L"target_mode_not_one";
@@ -88,7 +90,8 @@ CLiteral FindTargetModeRefusal(const CPrimitiveParameter& modeBits, DWORD chosen
 long CPermittedModes::Update()
 {
     const ParameterID source = m_parameter == m_row.permitted ? m_row.permitted : m_row.permittedBits;
-    const BYTE permitted = GetStore()->GetPrimitiveParameter(source)->GetValueWrapper()->GetUInt8() & m_row.offered;
+    const BYTE permitted =
+        GetStore()->GetPrimitiveParameter(source)->GetValueWrapper()->GetUInt8() & m_row.offered;
 
     CPrimitiveParameter& target = *GetStore()->GetPrimitiveParameter(m_row.target);
     Offer(target, permitted);
@@ -105,10 +108,12 @@ long CPermittedModes::Update()
 long CSetUpAccess::Update()
 {
     const BYTE target = GetStore()->GetNumericParameter(m_parameter)->GetValueWrapper()->GetUInt8();
-    const EParameterHandling handling = target == OutOfService ? ParameterHandlingBoth : ParameterHandlingRead;
+    const EParameterHandling handling =
+        target == OutOfService ? ParameterHandlingBoth : ParameterHandlingRead;
     for (const ParameterSpan& span : SetUpParameters)
     {
-        for (ParameterID id = span.first; id <= span.last; ++id) GetStore()->GetPrimitiveParameter(id)->SetHandling(handling);
+        for (ParameterID id = span.first; id <= span.last; ++id)
+            GetStore()->GetPrimitiveParameter(id)->SetHandling(handling);
     }
     return AccessChanged;
 }

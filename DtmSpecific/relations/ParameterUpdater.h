@@ -3,7 +3,8 @@
 #include "DeviceModel/parameters/ParameterTypes.h"
 #include "DeviceModel/parameters/Updater.h"
 
-// A kind of relation that serves several parameters. Each has a row of a constant table, which says what it moves.
+// A kind of relation that serves several parameters. Each has a row of a constant table, which says what it
+// moves.
 template <class Row>
 class CParameterUpdater : public CUpdaterBase
 {

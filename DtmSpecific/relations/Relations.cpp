@@ -22,6 +22,7 @@ constexpr Curve Curves[] = {
 };
 
 // On their own pages the resource and PID blocks look at the permitted modes when the target mode changes.
+// clang-format off
 constexpr BlockModes Modes[] = {
     {AOTB::MODE_BLK_PERMITTED, AOTB::MODE_BITS_PERMITTED, AOTB::MODE_BITS_PERMITTED, AOTB::MODE_BLK_TARGET, AOTB::MODE_BLK_TARGET2, 0x88, false},
     {DIAG::MODE_BLK_PERMITTED, DIAG::MODE_BITS_PERMITTED, DIAG::MODE_BITS_PERMITTED, DIAG::MODE_BLK_TARGET, 0,                      0x88, false},
@@ -30,6 +31,7 @@ constexpr BlockModes Modes[] = {
     {AO::MODE_BLK_PERMITTED,   AO::MODE_BITS_PERMITTED,   AO::MODE_BITS_PERMITTED,   AO::MODE_BLK_TARGET,   0,                      0x9E, true },
     {PID2::MODE_BLK_PERMITTED, PID2::MODE_BITS_PERMITTED, PID2::MODE_BITS_TARGET,    PID2::MODE_BLK_TARGET, 0,                      0x9F, true },
 };
+// clang-format on
 
 constexpr Trigger SetUpModes[] = {{AOTB::MODE_BLK_TARGET}, {AOTB::MODE_BLK_TARGET2}};
 constexpr Trigger Cutoffs[] = {{AOTB::FINAL_VALUE_CUTOFF_HI}, {AOTB::FINAL_VALUE_CUTOFF_LO}};
@@ -55,7 +57,8 @@ constexpr struct
 };
 
 template <class Kind>
-std::unique_ptr<CUpdaterBase> CreateFrom(const auto& rows, ParameterID trigger, IVirtualMemory* store, IOperations* operations)
+std::unique_ptr<CUpdaterBase> CreateFrom(const auto& rows, ParameterID trigger, IVirtualMemory* store,
+                                         IOperations* operations)
 {
     for (const auto& row : rows)
         if (row.IsTriggeredBy(trigger)) return std::make_unique<Kind>(store, operations, row, trigger);
@@ -63,7 +66,8 @@ std::unique_ptr<CUpdaterBase> CreateFrom(const auto& rows, ParameterID trigger, 
 }
 }  // namespace
 
-std::unique_ptr<CUpdaterBase> CreateRelation(ParameterID trigger, IVirtualMemory* store, IOperations* operations)
+std::unique_ptr<CUpdaterBase> CreateRelation(ParameterID trigger, IVirtualMemory* store,
+                                             IOperations* operations)
 {
     if (auto relation = CreateFrom<CThreshold>(Thresholds, trigger, store, operations)) return relation;
     if (auto relation = CreateFrom<CCurvePoint>(Curves, trigger, store, operations)) return relation;

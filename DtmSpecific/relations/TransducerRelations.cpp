@@ -92,7 +92,9 @@ long CVisibilityUpdater::Report(bool state)
 long CUpdater_actuator_size::Update()
 {
     const IVirtualMemory& store = *GetStore();
-    const bool customTuning = store.GetPrimitiveParameter(AOTB::ACTUATOR_SIZE)->GetValueWrapper()->GetUInt32() == CustomActuatorSize;
+    const bool customTuning =
+        store.GetPrimitiveParameter(AOTB::ACTUATOR_SIZE)->GetValueWrapper()->GetUInt32() ==
+        CustomActuatorSize;
     const bool usesGE = IsGEUsed(store);
     store.GetPrimitiveParameter(AOTB::PACKING_TYPE)->SetVisible(!customTuning);
     Show(store, AOTB::P, AOTB::GE, customTuning);
@@ -110,7 +112,9 @@ long CUpdater_GE::Update()
 long CUpdater_AOTB__FLOW_CHARACTERISTIC::Update()
 {
     const IVirtualMemory& store = *GetStore();
-    const bool custom = store.GetPrimitiveParameter(AOTB::FLOW_CHARACTERISTIC)->GetValueWrapper()->GetUInt32() == CustomCharacteristic;
+    const bool custom =
+        store.GetPrimitiveParameter(AOTB::FLOW_CHARACTERISTIC)->GetValueWrapper()->GetUInt32() ==
+        CustomCharacteristic;
     Show(store, AOTB::IN1, AOTB::IN16, custom);
     Show(store, AOTB::OUT1, AOTB::OUT16, custom);
     return Report(custom);

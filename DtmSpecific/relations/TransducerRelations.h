@@ -4,7 +4,8 @@
 
 #include "DtmSpecific/relations/ParameterUpdater.h"
 
-// The final value's range, widened by a tenth on each side, bounds the cutoffs; each cutoff also bounds the other.
+// The final value's range, widened by a tenth on each side, bounds the cutoffs; each cutoff also bounds the
+// other.
 class CUpdater_AOTB__FINAL_VALUE_RANGE__EU_0 : public CUpdaterBase
 {
     using CUpdaterBase::CUpdaterBase;
