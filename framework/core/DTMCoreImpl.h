@@ -205,6 +205,7 @@ private:
     void CancelEditSession(long uiMode, const _bstr_t& listOfControls);
     void ReturnToOrderedEdits();
     void DropEdits(const std::vector<ParameterID>& ids);
+    void ForgetReplacedEdits(const CEditsSetAside::Edits& former) const;
     void ReplaceEdit(ParameterID id, const std::vector<BYTE>& octets);
 
     // DTMCoreImplEditWork.cpp: what a view has asked for, on the worker.

@@ -97,7 +97,9 @@ void CDTMCoreImpl::HandleMethodRequest(const CommandRequest& request)
         const CScopedDataSet scope(GetDeviceModel().GetParameters(), OnlineDataSet);
         GetDeviceModel().GetOperations().StartMethodByName(request.data, request.context, isCancelled);
     };
+    const CEditsSetAside::Edits edits = GetEdits({});
     m_isMethodInHand = true;
     Guard("CDTMCoreImpl::HandleMethodRequest", run, GetInstanceText());
     m_isMethodInHand = false;
+    ForgetReplacedEdits(edits);
 }

@@ -25,6 +25,7 @@ _bstr_t CDTMCoreImpl::ReadInvokeId(const _bstr_t& listOfControls)
 CEditsSetAside::Edits CDTMCoreImpl::GetEdits(const _bstr_t& listOfControls) const
 {
     IDeviceModel& model = GetDeviceModel();
+    const CAutoLock lock(*model.GetParameters().GetLock());
     const IVirtualMemory& online = *model.GetParameters().Get(OnlineDataSet);
     CEditsSetAside::Edits edits = m_editsSetAside;
     for (const ParameterID id : online.GetModifiedParameterIds())
@@ -181,6 +182,14 @@ void CDTMCoreImpl::DropEdits(const std::vector<ParameterID>& ids)
         if (m_editsSetAside.erase(id) || !value.IsUnchanged())
             ReplaceEdit(id, value.TakeSnapshot().committed);
     }
+}
+
+// A procedure has put the device's values in their place, and the next apply must not audit them.
+void CDTMCoreImpl::ForgetReplacedEdits(const CEditsSetAside::Edits& former) const
+{
+    const CEditsSetAside::Edits open = GetEdits({});
+    for (const auto& [id, octets] : former)
+        if (!open.contains(id)) GetDeviceModel().GetAuditService().DiscardCachedEvents(id);
 }
 
 // Every view shows the new value at once. The audit trail gets what has become of an edit that was ordered,

@@ -251,6 +251,7 @@ TEST_F(BusRefusal, NamesAValueSoThatItIsKnownFromItsNeighbours)
         {"ServiceError FmsRead 1117", AOTB::FINAL_POSITION_VALUE_STATUS, "Travel: Status could not be read"          },
         {"ServiceError FmsRead 1505", DIAG::MODE_BLK_ACTUAL,             "Diagnostics: Actual mode could not be read"},
         {"ServiceError FmsRead 1311", PID1::OUT_VALUE,                   "Output (OUT): Value could not be read"     },
+        {"ServiceError FmsRead 1532", DIAG::TRAVEL_HISTOGRAM_3,          "Travel histogram: [3] could not be read"   },
     };
     CWorkplace place;
     place.GoOnline();

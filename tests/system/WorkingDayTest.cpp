@@ -158,4 +158,23 @@ TEST_F(WorkingDay, LeavesAnotherDeviceAlone)
         EXPECT_THAT(place.positioner.TakeWrites(), IsEmpty());
     }
 }
+
+TEST_F(WorkingDay, AuditsNoEditThatAProcedureHasReplaced)
+{
+    CWorkplace place;
+    place.GoOnline();
+    EXPECT_EQ(place.Enter(DIAG::STICK_SLIP_COUNT, L"5"), "");
+    place.StartProcedure(ClearStickSlipCount);
+    place.Settle();
+    EXPECT_EQ(place.Enter(DIAG::SHUT_OFF_COUNT_THRESHOLD, L"70000"), "");
+    place.Apply();
+    place.Settle();
+    EXPECT_THAT(place.positioner.TakeWrites(), ElementsAre("1520 00000000", "1530 00011170"));
+
+    std::vector<std::string> changes;
+    for (const Bench::Call& call : place.frame.GetCalls("OnAuditTrailEvent"))
+        if (call.arguments[0].find("AuditTrailVariableEvent") != std::string::npos)
+            changes.push_back(call.arguments[0]);
+    EXPECT_THAT(changes, ElementsAre(HasSubstr("SHUT_OFF_COUNT_THRESHOLD")));
+}
 }  // namespace

@@ -214,9 +214,11 @@ TEST_F(Menus, HaveNoTwoValuesThatAMessageCallsTheSame)
         std::set<std::string> labels;
         for (const ParameterID id : page)
         {
-            const std::string label = Text(online.GetPrimitiveParameter(id)->GetFullLabel());
+            const CPrimitiveParameter& parameter = *online.GetPrimitiveParameter(id);
+            const std::string label = Text(parameter.GetFullLabel());
             EXPECT_TRUE(labels.insert(label).second) << label;
             EXPECT_THAT(label, Not(HasSubstr("##")));
+            EXPECT_NE(label, Text(parameter.GetName())) << "says nothing outside its record";
         }
     }
 }
