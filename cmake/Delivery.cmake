@@ -37,6 +37,7 @@ add_custom_command(OUTPUT ${archive}
     COMMAND ${CMAKE_COMMAND} -E chdir delivery ${CMAKE_COMMAND} -E tar cf ${archive} --format=zip ${folder}
     DEPENDS Qerit_FF_DTM Qerit_FF_ZODOvovid icon_library ${files} ${data}/NLS/Language.xml
             ${PROJECT_BINARY_DIR}/Install.txt delivery/check.sh
+            ${PROJECT_BINARY_DIR}/cmake_install.cmake  # notices a deleted file
     VERBATIM)
 add_custom_target(delivery DEPENDS ${archive})
 add_dependencies(control_test delivery)  # which also installs it

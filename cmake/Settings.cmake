@@ -17,11 +17,18 @@ if(CMAKE_SIZEOF_VOID_P EQUAL 4)
 endif()
 include_directories(${PROJECT_SOURCE_DIR} ${PROJECT_BINARY_DIR})
 
+string(REGEX REPLACE "[0-9A-F]" "#" digits "${MANUFACTURER_ID} ${DEVICE_TYPE}")
+if(NOT digits STREQUAL "###### ####")
+    message(FATAL_ERROR "MANUFACTURER_ID takes six hexadecimal digits with capitals, DEVICE_TYPE four of them.")
+endif()
+string(REGEX REPLACE "[/:*?<>|]|[. ]+$" "" MAKER_FOLDER "${MAKER}")  # what Windows takes as a folder's name
+
 string(REPLACE "." "," numbers ${PROJECT_VERSION})
 file(CONFIGURE OUTPUT Product.h CONTENT [[
 #define VERSION_NUMBERS @numbers@
 #define VERSION_TEXT "@PROJECT_VERSION@"
 #define MAKER_TEXT "@MAKER@"
+#define MAKER_FOLDER "@MAKER_FOLDER@"
 #define MANUFACTURER_KEY L"mfr_id_@MANUFACTURER_ID@"
 #define DEVICE_IDENTITY {0x@MANUFACTURER_ID@, 0x@DEVICE_TYPE@, @DEVICE_REVISION@, @DD_REVISION@}
 ]])
@@ -37,9 +44,9 @@ math(EXPR DEVICE_TYPE_DECIMAL 0x${DEVICE_TYPE})
 file(GLOB data RELATIVE ${PROJECT_SOURCE_DIR} CONFIGURE_DEPENDS
     XML/* NLS/*.xml bench/frame/schemas/* bench/positioner/*.txt)
 foreach(file IN LISTS data)
-    set(how @ONLY)
-    if(file MATCHES "[.](bmp|ico)$")
-        set(how COPYONLY)
+    set(how COPYONLY)
+    if(file MATCHES "[.](cff|html|txt|xml)$")
+        set(how @ONLY)
     endif()
     configure_file(${file} bin/${file} ${how})
 endforeach()

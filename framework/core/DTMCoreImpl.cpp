@@ -26,7 +26,7 @@ constexpr wchar_t BrandingFile[] = L".\\XML\\DTMInfo.xml";
 constexpr wchar_t LanguageFile[] = L".\\NLS\\Language.xml";
 
 // Below the user's application data.
-constexpr wchar_t LogFolder[] = MAKER_TEXT L"\\DTMs\\FF\\Qerit_FF_DTM\\DTMlogging";
+constexpr wchar_t LogFolder[] = MAKER_FOLDER L"\\DTMs\\FF\\Qerit_FF_DTM\\DTMlogging";
 
 // From Windows 6 on a user may not write beside the library: the log folder replaces the name's first one.
 _bstr_t PrepareLogPath(const _bstr_t& moduleDirectory, const _bstr_t& fileName)

@@ -21,7 +21,7 @@ protected:
         wchar_t applicationData[MAX_PATH] = {};
         SHGetFolderPathW(nullptr, CSIDL_APPDATA, nullptr, SHGFP_TYPE_CURRENT, applicationData);
         std::ifstream log(fs::path(applicationData) /
-                          MAKER_TEXT L"\\DTMs\\FF\\Qerit_FF_DTM\\DTMlogging\\Copy.log");
+                          MAKER_FOLDER L"\\DTMs\\FF\\Qerit_FF_DTM\\DTMlogging\\Copy.log");
         return {std::istreambuf_iterator<char>(log), {}};
     }
 
