@@ -382,8 +382,11 @@ void CDTMCoreImpl::RunPostEditAction(long uiMode, ParameterID id)
     GetUIManager().NotifyAllControls(UINotifyEditActionFinished, L"");
 }
 
+// For a user interface that closes. The others wait for the end.
 void CDTMCoreImpl::CancelConsistencyUpload()
 {
+    if (GetUIManager().CountControls() > 1) return;
+
     const CAutoLock lock(m_consistencyUploadSection);
     if (!m_isConsistencyUploadPending) return;
     GetDeviceModel().GetOnlineConsistencyService().Cancel();

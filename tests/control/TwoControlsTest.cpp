@@ -300,6 +300,22 @@ TEST_F(TwoEditors, NeitherTellsOfAValueThatTheOtherHasWritten)
     EXPECT_THAT(GetDialogs(), Not(Contains(HasSubstr(MayBeUnwritten))));
 }
 
+TEST_F(TwoEditors, AnUploadGoesOnWhenOneOfThemLeaves)
+{
+    BreakConnection(*screen);
+    SettleWith(*other);
+    parent.TakeServices();
+    parent.HoldAt("FmsRead 1115");
+    EXPECT_TRUE(screen->Press(ActionRefresh));
+    WaitUntil([&] { return parent.IsHolding(); });
+    other->CatchUp();
+    EXPECT_TRUE(other->Close());
+    parent.Resume();
+    screen->Settle();
+    EXPECT_THAT(parent.TakeServices(), Contains("FmsRead 1115").Times(1));
+    EXPECT_TRUE(screen->Enter(Limit, L"70000"));
+}
+
 TEST_F(TwoEditors, EachShowsItsOwnLevel)
 {
     other->Use(ActionSwitchLevel);
