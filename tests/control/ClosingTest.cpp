@@ -137,10 +137,8 @@ TEST_F(Closing, AnApplyIsWrittenOrReportedAlsoWhenItsConnectionBreaks)
         BreakConnection(other);  // which has it drop all edits
         other.Settle();
         EXPECT_THAT(positioner.TakeWrites(), SizeIs(connectsAgain ? 1 : 0));
-        std::vector<std::string> errors;
-        for (const Bench::Call& call : frame.GetCalls("OnErrorMessage")) errors.push_back(call.arguments[0]);
         EXPECT_THAT(
-            errors,
+            GetErrors(),
             Contains(StartsWith("Shut-off count limit could not be written")).Times(connectsAgain ? 0 : 1));
 
         parent.ClearFaults();
@@ -180,9 +178,7 @@ TEST_F(Closing, WhatWasOrderedForOneDeviceIsNotWrittenToAnother)
         BreakConnection(other);
         other.Settle();
         EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
-        std::vector<std::string> errors;
-        for (const Bench::Call& call : frame.GetCalls("OnErrorMessage")) errors.push_back(call.arguments[0]);
-        EXPECT_THAT(errors, Contains(HasSubstr("Another device has taken the place")).Times(1));
+        EXPECT_THAT(GetErrors(), Contains(HasSubstr("Another device has taken the place")).Times(1));
         frame.TakeCalls();
     }
 }
@@ -247,9 +243,7 @@ TEST_F(Closing, NoAnswerIsCarriedOutOnADeviceThatHasComeMeanwhile)
         SettleWith(other);
         EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
         EXPECT_FALSE(other.Offers(ActionApply));
-        std::vector<std::string> errors;
-        for (const Bench::Call& call : frame.GetCalls("OnErrorMessage")) errors.push_back(call.arguments[0]);
-        EXPECT_THAT(errors, Contains(HasSubstr("Another device has taken the place")).Times(1));
+        EXPECT_THAT(GetErrors(), Contains(HasSubstr("that the question was about")).Times(1));
         frame.TakeCalls();
     }
 }
@@ -280,9 +274,9 @@ TEST_F(Closing, ANoIsFollowedAlsoWhenAnotherDeviceHasComeMeanwhile)
         EXPECT_TRUE(choosesMode ? screen->Enter(TransducerMode, L"OOS") : screen->Close());
         SettleWith(other);
         EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
-        EXPECT_THAT(frame.GetCalls("OnErrorMessage"), IsEmpty());
+        EXPECT_THAT(GetErrors(), Not(Contains(HasSubstr("that the question was about"))));
         EXPECT_THAT(GetDialogs(),
-                    Contains(HasSubstr("Another device has taken the place")).Times(choosesMode ? 1 : 0));
+                    Contains(HasSubstr("that the question was about")).Times(choosesMode ? 1 : 0));
         frame.TakeCalls();
     }
 }

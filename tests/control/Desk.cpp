@@ -227,6 +227,13 @@ std::vector<std::string> CDesk::GetDialogs() const
     return documents;
 }
 
+std::vector<std::string> CDesk::GetErrors() const
+{
+    std::vector<std::string> errors;
+    for (const Bench::Call& call : frame.GetCalls("OnErrorMessage")) errors.push_back(call.arguments[0]);
+    return errors;
+}
+
 CControlLibraryTest::~CControlLibraryTest()
 {
     const HMODULE library = GetModuleHandleW(L"Qerit_FF_ZODOvovid.dll");

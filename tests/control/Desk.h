@@ -64,6 +64,7 @@ public:
     void OccupyBus();                             // by a read, so that all later requests wait
     void BreakConnection(CScreen& witness);       // which has heard of it before the work goes on
     std::vector<std::string> GetDialogs() const;  // all that the frame has shown, as documents
+    std::vector<std::string> GetErrors() const;   // all that the DTM has reported to it
 
     Bench::CParent parent;
     Bench::CPositioner& positioner = parent.GetPositioner();

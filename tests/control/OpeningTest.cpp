@@ -59,10 +59,13 @@ TEST_F(Opening, ShowsTheIdentityCheckAndTheUploadAndWritesNothing)
     EXPECT_FALSE(screen->ShowPage(ShutOff));
     EXPECT_FALSE(screen->Offers(ActionSwitchLevel));
 
+    const ULONGLONG start = GetTickCount64();
     parent.Resume();
     screen->Settle();
     SavePicture(screen->GetRoot(), L"opened");
-    EXPECT_EQ(std::ranges::count(parent.TakeServices(), "FmsRead 1508"), 1) << "The header reads only once";
+    // The header reads anew every ten seconds.
+    const ptrdiff_t rounds = 1 + (GetTickCount64() - start) / 10'000;
+    EXPECT_THAT(std::ranges::count(parent.TakeServices(), "FmsRead 1508"), AllOf(Ge(1), Le(rounds)));
     EXPECT_THAT(screen->ReadStatus(), IsSupersetOf({L"Connected", L"Planning Engineer"}));
     EXPECT_THAT(Bench::GetShownWindows(screen->GetRoot(), PROGRESS_CLASSW), IsEmpty());
     EXPECT_EQ(screen->Read(L"PD tag"), L"FV-2107");

@@ -49,12 +49,6 @@ protected:
         WaitUntil([&] { return !screen->IsMethodRunning(); });
         screen->Settle();
     }
-    std::vector<std::string> GetErrors() const
-    {
-        std::vector<std::string> errors;
-        for (const Bench::Call& call : frame.GetCalls("OnErrorMessage")) errors.push_back(call.ToString());
-        return errors;
-    }
 };
 
 TEST_F(Procedure, ThatWaitsForItsTurnDoesNotBeginOnAnotherDevice)
