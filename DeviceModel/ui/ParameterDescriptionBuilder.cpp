@@ -1,6 +1,7 @@
 #include "DeviceModel/ui/ParameterDescriptionBuilder.h"
 
 #include "DeviceModel/capabilities/DirectoryHelper.h"
+#include "DeviceModel/parameters/BinaryBuffer.h"
 #include "DeviceModel/parameters/EnumParameter.h"
 #include "DeviceModel/parameters/ImageParameter.h"
 #include "DeviceModel/parameters/IndexParameter.h"
@@ -244,7 +245,12 @@ void CParameterDescriptionBuilder::DescribeIdentity(const CUIElement& element,
     element.Set(L"value", GetShownValue(parameter));
     element.Set(L"unit", parameter.GetUnitText());
     if (const _bstr_t help = parameter.GetHelp(); help.length()) element.Set(L"tooltip", GetTextOfKey(help));
-    element.SetFlag(L"modified", !parameter.GetValueWrapper()->IsUnchanged());
+
+    // The octets name an open edit, so that a view can say which one it means.
+    const CValueWrapper::Snapshot value = parameter.GetValueWrapper()->TakeSnapshot();
+    const bool isModified = value.current != value.committed;
+    element.SetFlag(L"modified", isModified);
+    if (isModified) element.Set(L"edit", ToHexString(value.current));
 }
 
 void CParameterDescriptionBuilder::DescribeAccess(const CUIElement& element,

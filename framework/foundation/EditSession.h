@@ -13,6 +13,10 @@ enum UIMode : long
 };
 
 // What a view asks of ManageEditSession. The comments name the text that goes with it; numbers are decimal.
+//
+// A list of edits names each by the octets that the DTM's description of its parameter gave; without them it
+// is the one that is open now: <ListOfControls invokeId='…'><Control tag='…'
+// edit='42B40000'/></ListOfControls>
 enum class EditSessionRequestType : long
 {
     ConsistencyUpload = 0,

@@ -10,6 +10,7 @@ enum UINotificationId : long
     // Of a parameter, with its id. Relations ask for 120 to 130 through their result.
     UINotifyValueChanged = 100,
     UINotifyAttributesChanged = 110,  // limits, choices or access
+    UINotifyEditDropped = 111,  // a ControlData element: the tag, and in "dropped" the octets of the edit
     UINotifyReloadView = 120,
     UINotifyRefreshViewData = 123,
     UINotifyRefreshViewLayout = 124,

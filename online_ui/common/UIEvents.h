@@ -69,11 +69,17 @@ public:
     _bstr_t GetTag() const { return m_source.tag; }
     bool IsDirectWrite() const { return m_source.isDirectWrite; }
 
+    // Names the open edit that the DTM has for the value now, also when this one was refused; empty: none.
+    // Without it nothing has changed there.
+    void SetOpenEdit(const _bstr_t& edit) { m_openEdit = edit; }
+    const std::optional<_bstr_t>& GetOpenEdit() const { return m_openEdit; }
+
 protected:
     explicit CSetEvent(const EventSource& source) : CUIEventBase(source.viewId), m_source(source) {}
 
 private:
     EventSource m_source;
+    std::optional<_bstr_t> m_openEdit;
 };
 
 class CTextDataSetEvent : public CSetEvent

@@ -62,6 +62,9 @@ public:
     virtual bool IsModified() const { return false; }
     virtual bool IsWritable() const { return false; }
 
+    // Names the open edit that it shows, as the DTM's description did; empty: none.
+    virtual _bstr_t GetOpenEdit() const { return {}; }
+
     // Its value is invalid and the user's to mend, also while it is locked for a read.
     virtual bool BlocksApply() const { return false; }
 

@@ -272,11 +272,17 @@ void CFdtControlBase::MoveTo(int x, int y)
 
 void CFdtControlBase::UpdateFromControlData(IXMLDOMNode* element)
 {
+    if (const auto dropped = ReadAttribute(element, L"dropped"); dropped && *dropped == m_openEdit)
+        GiveUpInput();
     {
         const CBlockEvents block(m_areEventsBlocked);
         ApplyControlData(element);
     }
-    if (!KeepsUserInput()) m_refusal.reset();
+    if (!KeepsUserInput())
+    {
+        m_refusal.reset();
+        m_openEdit = ReadAttribute(element, L"edit", L"");
+    }
     UpdateStatusIcon();
 }
 
@@ -417,6 +423,7 @@ void CFdtControlBase::Fire(CSetEvent& event, const std::optional<_bstr_t>& refus
 
     m_refusal = refusal;  // that of an earlier input is over
     m_controller.FireEvent(event);
+    if (event.GetOpenEdit()) m_openEdit = *event.GetOpenEdit();
     if (event.IsRejected()) m_refusal = event.GetErrorText();
     UpdateStatusIcon();
 }

@@ -87,6 +87,7 @@ public:
     ControlState GetState() const final { return m_reported.state; }
     bool IsModified() const override { return m_isModified; }
     bool IsWritable() const override;
+    _bstr_t GetOpenEdit() const final { return m_openEdit; }
     bool BlocksApply() const final;
     std::vector<HWND> GetWindows() const final;
 
@@ -104,6 +105,9 @@ protected:
     // The messages of the input window, and what that has sent to the view.
     virtual MessageResult OnMessage(const WindowMessage&) { return {}; }
     virtual MessageResult OnReflected(const WindowMessage&) { return {}; }
+
+    // Its edit was dropped, by whichever window: from here on it shows what the DTM says.
+    virtual void GiveUpInput() {}
 
     // What is wrong with the value that it shows, as far as the control can tell; most use Validate.
     virtual std::optional<_bstr_t> FindValueError() const { return {}; }
@@ -222,6 +226,7 @@ private:
     bool m_isModified = false;
     std::optional<_bstr_t> m_semanticError;
     std::optional<_bstr_t> m_refusal;  // of the user's last input
+    _bstr_t m_openEdit;                // stays with the text that a field keeps through a refresh
     std::unique_ptr<IValidator> m_validator;
     Report m_reported;
 };

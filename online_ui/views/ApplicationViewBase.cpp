@@ -162,7 +162,11 @@ _bstr_t CApplicationViewBase::GetListOfControls() const
         list.SetAttribute(L"tag", tag);
         list.SetAttribute(L"showInstanceDatasetIcon",
                           CConversions::bool_to_bstr(control->GetShowInstanceDatasetIcon()));
-        if (IsModified(*control)) list.SetAttribute(L"modified", L"1");
+        if (IsModified(*control))
+        {
+            list.SetAttribute(L"modified", L"1");
+            if (const _bstr_t edit = control->GetOpenEdit(); edit.length()) list.SetAttribute(L"edit", edit);
+        }
         list.EndElement();
     }
     return list.GetXml();
