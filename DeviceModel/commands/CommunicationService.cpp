@@ -99,19 +99,19 @@ void CCommunicationService::ForgetToldRefusals()
 
 void CCommunicationService::WriteParameter(ParameterID id, bool readRelated)
 {
-    TryWriteParameter(id, readRelated);
+    const auto isLocked = [&] { return !CanWrite(id); };
+    if (!GuardResult("CCommunicationService::WriteParameter", false, isLocked))
+        SendParameter(id, readRelated);
 }
 
-bool CCommunicationService::TryWriteParameter(ParameterID id, bool readRelated)
+void CCommunicationService::SendParameter(ParameterID id, bool readRelated)
 {
     try
     {
-        if (!CanWrite(id)) return false;
         const CCommandIdentifier command = GetWriteCommandIdentifier(id);
         UpdateArray(id, command);
         ExecuteWriteCommand(command);
         if (readRelated) ReadRelatedParameters(id);
-        return true;
     }
     catch (...)
     {

@@ -44,8 +44,7 @@ public:
 
     bool CanRead(ParameterID id) const;   // ReadParameter would ask the device
     bool CanWrite(ParameterID id) const;  // WriteParameter would, or fail because there is no command
-    // WriteParameter for those who must know. False: it is hidden or read only, and nothing was sent.
-    bool TryWriteParameter(ParameterID id, bool readRelated);
+    void SendParameter(ParameterID id, bool readRelated);  // WriteParameter, also where CanWrite says no
 
     CCommandAssembler& GetCommandAssembler() override { return m_assembler; }
     CCommandSelector& GetCommandSelector() override { return m_selector; }

@@ -70,6 +70,9 @@ struct ParameterData
     bool refreshing = false;
     bool dynamic = true;  // the device can change the value by itself
 
+    bool showsUnit = true;  // false: the unit relation only tells in which scale it is measured
+    BYTE scaleEnds = 0;     // of a unit: so many parameters right before it are the ends of its scale
+
     // Numbers. Without a format: %.2f, %u or %d.
     std::optional<CNumericRange> range = {};
     CLiteral displayFormat = {};

@@ -175,7 +175,20 @@ void CPrimitiveParameter::SetUnitRelation(CPrimitiveParameter* unit)
 
 CPrimitiveParameter* CPrimitiveParameter::GetUnitRelation() const
 {
-    return m_links ? m_links->unitRelation : nullptr;
+    return m_links && GetData().showsUnit ? m_links->unitRelation : nullptr;
+}
+
+std::vector<CPrimitiveParameter*> CPrimitiveParameter::GetScale() const
+{
+    CPrimitiveParameter* const unit = m_links ? m_links->unitRelation : nullptr;
+    if (!unit) return {};
+
+    std::vector<CPrimitiveParameter*> scale{unit};
+    const ParameterID firstEnd = unit->GetId() - unit->GetData().scaleEnds;
+    if (GetId() >= firstEnd && GetId() < unit->GetId()) return scale;  // an end itself
+    for (ParameterID id = firstEnd; id < unit->GetId(); ++id)
+        scale.push_back(GetStore().GetPrimitiveParameter(id));
+    return scale;
 }
 
 void CPrimitiveParameter::AddRelatedParameter(CPrimitiveParameter* parameter)

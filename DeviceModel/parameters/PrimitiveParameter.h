@@ -88,6 +88,8 @@ public:
     void SetUnitRelation(CPrimitiveParameter* unit);
     CPrimitiveParameter* GetUnitRelation() const;
     bool HasUnitRelation() const { return GetUnitRelation() != nullptr; }
+    // What gives the number its meaning: the unit, then the ends of the scale. An end has its unit alone.
+    std::vector<CPrimitiveParameter*> GetScale() const;
 
     // Parameters that are no longer current once this value has changed.
     void AddRelatedParameter(CPrimitiveParameter* parameter);

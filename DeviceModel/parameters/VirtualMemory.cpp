@@ -207,8 +207,8 @@ std::vector<_bstr_t> CVirtualMemory::GetSubscribers() const
 
 void CVirtualMemory::Notify(long code, ParameterID id)
 {
-    if (!m_sink) return;
     const CAutoLock lock(*GetLock());
+    if (!m_sink) return;
     const _bstr_t text = CConversions::ulong_to_bstr(id);
     for (const _bstr_t& subscriber : m_subscribers)
         if (!m_filter || m_filter->Accept(id, subscriber)) m_sink->NotifyControl(subscriber, code, text);
@@ -217,8 +217,8 @@ void CVirtualMemory::Notify(long code, ParameterID id)
 void CVirtualMemory::NotifyByText(long code, const _bstr_t& text)
 {
     if (const std::optional<ParameterID> id = ParseId(text)) return Notify(code, *id);
-    if (!m_sink) return;
     const CAutoLock lock(*GetLock());
+    if (!m_sink) return;
     for (const _bstr_t& subscriber : m_subscribers) m_sink->NotifyControl(subscriber, code, text);
 }
 

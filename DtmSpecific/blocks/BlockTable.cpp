@@ -31,6 +31,6 @@ void CTableInitializer::CreateParameters(const BlockTable& table)
         CPrimitiveParameter* value = m_store->GetPrimitiveParameter(table.firstId + relation.value);
         CPrimitiveParameter* unit = m_store->GetPrimitiveParameter(table.firstId + relation.unit);
         value->SetUnitRelation(unit);
-        if (table.unitChangesValue) unit->AddRelatedParameter(value);
+        if (table.unitChangesValue && value->HasUnitRelation()) unit->AddRelatedParameter(value);
     }
 }

@@ -20,6 +20,10 @@ constexpr CNumericRange AnyInt16{-32768, 32767};
 constexpr CNumericRange AnyInt32{-2147483648.0, 2147483647};
 constexpr CNumericRange AnyFloat{-FLT_MAX, FLT_MAX};
 
+// The turns of a scale in an apply, as user words: what is measured in it follows.
+constexpr long UnitTurn = 2;
+constexpr long ScaleTurn = 1;
+
 // One parameter. A number with a range starts at 1 unless its row says otherwise.
 struct ParameterRow
 {

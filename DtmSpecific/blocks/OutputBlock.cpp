@@ -76,10 +76,10 @@ constexpr auto Simulation = Rows({
 });
 
 constexpr auto TransducerScale = Rows({
-    {0x1C2010, L"EU_100",      EFloat,  ParameterHandlingBoth, L"eu_100",      L"eu_100_help",      L"",      {.range = AnyFloat}                                      },
-    {0x1C2011, L"EU_0",        EFloat,  ParameterHandlingBoth, L"eu_0",        L"eu_0_help",        L"",      {.range = AnyFloat}                                      },
-    {0x1C2012, L"UNITS_INDEX", EEnum16, ParameterHandlingBoth, L"units_index", L"units_index_help", L"blank", {.startsWithDefault = true, .choices = PercentUnitValues}},
-    {0x1C2013, L"DECIMAL",     EInt8,   ParameterHandlingBoth, L"decimal",     L"decimal_help",     L"blank", {.range = AnyInt8}                                       },
+    {0x1C2010, L"EU_100",      EFloat,  ParameterHandlingBoth, L"eu_100",      L"eu_100_help",      L"",      {.showsUnit = false, .range = AnyFloat, .userWord = ScaleTurn}                                 },
+    {0x1C2011, L"EU_0",        EFloat,  ParameterHandlingBoth, L"eu_0",        L"eu_0_help",        L"",      {.showsUnit = false, .range = AnyFloat, .userWord = ScaleTurn}                                 },
+    {0x1C2012, L"UNITS_INDEX", EEnum16, ParameterHandlingBoth, L"units_index", L"units_index_help", L"blank", {.scaleEnds = 2, .startsWithDefault = true, .choices = PercentUnitValues, .userWord = UnitTurn}},
+    {0x1C2013, L"DECIMAL",     EInt8,   ParameterHandlingBoth, L"decimal",     L"decimal_help",     L"blank", {.range = AnyInt8}                                                                             },
 });
 
 constexpr auto IoOptions = Rows({
@@ -135,6 +135,10 @@ constexpr UnitRelation Units[] = {
     {0x1C1082, 0x1C2012}, // SIMULATE.TRANSDUCER_VALUE
     {0x1C1080, 0x1C2012}, // SIMULATE.SIMULATE_VALUE
     {0x1C7000, 0x18E012}, // FSTATE_VAL
+    {0x196000, 0x18E012}, // SP_RATE_DN
+    {0x197000, 0x18E012}, // SP_RATE_UP
+    {0x1C2010, 0x1C2012}, // XD_SCALE.EU_100
+    {0x1C2011, 0x1C2012}, // XD_SCALE.EU_0
 };
 
 constexpr BlockTable Table{0x05000000, Joined<Groups>, Units, true};

@@ -203,6 +203,8 @@ constexpr UnitRelation Units[] = {
     {0x1AB00F, 0x1AC012}, // FF_VAL.VALUE
     {0x1AC010, 0x1AC012}, // FF_SCALE.EU_100
     {0x1AC011, 0x1AC012}, // FF_SCALE.EU_0
+    {0x196000, 0x18E012}, // SP_RATE_DN
+    {0x197000, 0x18E012}, // SP_RATE_UP
 };
 
 constexpr CLiteral Name1 = L"BLOCK_LEVEL_NAME_PID1";

@@ -54,10 +54,10 @@ inline constexpr auto OutputValue = Rows({
 });
 
 inline constexpr auto Scale = Rows({
-    {0x010, L"EU_100",      EFloat,  ParameterHandlingBoth, L"eu_100",      L"eu_100_help",      L"",      {.range = AnyFloat}                                     },
-    {0x011, L"EU_0",        EFloat,  ParameterHandlingBoth, L"eu_0",        L"eu_0_help",        L"",      {.range = AnyFloat}                                     },
-    {0x012, L"UNITS_INDEX", EEnum16, ParameterHandlingBoth, L"units_index", L"units_index_help", L"blank", {.startsWithDefault = true, .choices = FFUnitCodeValues}},
-    {0x013, L"DECIMAL",     EInt8,   ParameterHandlingBoth, L"decimal",     L"decimal_help",     L"blank", {.range = AnyInt8}                                      },
+    {0x010, L"EU_100",      EFloat,  ParameterHandlingBoth, L"eu_100",      L"eu_100_help",      L"",      {.range = AnyFloat, .userWord = ScaleTurn}                                                    },
+    {0x011, L"EU_0",        EFloat,  ParameterHandlingBoth, L"eu_0",        L"eu_0_help",        L"",      {.range = AnyFloat, .userWord = ScaleTurn}                                                    },
+    {0x012, L"UNITS_INDEX", EEnum16, ParameterHandlingBoth, L"units_index", L"units_index_help", L"blank", {.scaleEnds = 2, .startsWithDefault = true, .choices = FFUnitCodeValues, .userWord = UnitTurn}},
+    {0x013, L"DECIMAL",     EInt8,   ParameterHandlingBoth, L"decimal",     L"decimal_help",     L"blank", {.range = AnyInt8}                                                                            },
 });
 
 inline constexpr auto GrantDeny = Rows({
@@ -70,10 +70,10 @@ inline constexpr auto StatusOptions = Rows({
 });
 
 inline constexpr auto SetPointLimits = Rows({
-    {0x196000, L"SP_RATE_DN", EFloat, ParameterHandlingBoth, L"sp_rate_dn_label", L"sp_rate_dn_help", L"pv_per_sec", {.range = CNumericRange{0, FLT_MAX}}},
-    {0x197000, L"SP_RATE_UP", EFloat, ParameterHandlingBoth, L"sp_rate_up_label", L"sp_rate_up_help", L"pv_per_sec", {.range = CNumericRange{0, FLT_MAX}}},
-    {0x198000, L"SP_HI_LIM",  EFloat, ParameterHandlingBoth, L"sp_hi_lim_label",  L"sp_hi_lim_help",  L"",           {.range = AnyFloat}                 },
-    {0x199000, L"SP_LO_LIM",  EFloat, ParameterHandlingBoth, L"sp_lo_lim_label",  L"sp_lo_lim_help",  L"",           {.range = AnyFloat}                 },
+    {0x196000, L"SP_RATE_DN", EFloat, ParameterHandlingBoth, L"sp_rate_dn_label", L"sp_rate_dn_help", L"pv_per_sec", {.showsUnit = false, .range = CNumericRange{0, FLT_MAX}}},
+    {0x197000, L"SP_RATE_UP", EFloat, ParameterHandlingBoth, L"sp_rate_up_label", L"sp_rate_up_help", L"pv_per_sec", {.showsUnit = false, .range = CNumericRange{0, FLT_MAX}}},
+    {0x198000, L"SP_HI_LIM",  EFloat, ParameterHandlingBoth, L"sp_hi_lim_label",  L"sp_hi_lim_help",  L"",           {.range = AnyFloat}                                     },
+    {0x199000, L"SP_LO_LIM",  EFloat, ParameterHandlingBoth, L"sp_lo_lim_label",  L"sp_lo_lim_help",  L"",           {.range = AnyFloat}                                     },
 });
 
 inline constexpr auto ShedOption = Rows({

@@ -5,6 +5,7 @@
 #include "DtmSpecific/menus/BlockLevelMenuBuilder.h"
 #include "Product.h"
 #include "framework/core/BlockScheduleReader.h"
+#include "framework/core/OpenEdits.h"
 #include "framework/documents/DTMInformationDocument.h"
 #include "framework/foundation/Conversions.h"
 #include "framework/foundation/Guard.h"
@@ -89,6 +90,7 @@ void CDTMCoreImpl::DeleteDeviceModel()
     m_busInformation.SetDeviceModel(nullptr, nullptr);
     m_scheduleReader = nullptr;
     m_blockLevelMenus = nullptr;
+    m_openEdits = nullptr;
     m_deviceModel = nullptr;
 }
 

@@ -16,7 +16,6 @@
 #include "framework/FF/FFH1AccessSynchron.h"
 #include "framework/core/CommandRequest.h"
 #include "framework/core/ConnectionLosses.h"
-#include "framework/core/EditsSetAside.h"
 #include "framework/core/MethodCancels.h"
 #include "framework/core/ReleaseThread.h"
 #include "framework/core/Settings.h"
@@ -30,6 +29,7 @@ class CBlockLevelMenuBuilder;
 class CBlockScheduleReader;
 class CEditWriter;
 class CFFDeviceModel;
+class COpenEdits;
 
 // The positioner's DTM: it fills in the hooks of the DTM base, serves the user interfaces, and owns the
 // device model and the worker thread that does all work with the device. Each subject has its source file.
@@ -181,6 +181,7 @@ private:
     // DTMCoreImplEditSession.cpp: what a view asks for, on the frame's thread.
     bool ServeViewRequest(long uiMode, EditSessionRequestType type, const _bstr_t& data);
     bool QueueViewRequest(long uiMode, EditSessionRequestType type, const _bstr_t& data);
+    void CancelEditSession(long uiMode, const _bstr_t& listOfControls);
     bool QueueEditAction(std::unique_ptr<CommandRequest> request);
     bool QueueOnlineWork(std::unique_ptr<CommandRequest> request, bool urgent);
     bool ClaimRead(const _bstr_t& requesterKey, ParameterID id);
@@ -191,22 +192,6 @@ private:
     void HandleApplyDataRequest(const _bstr_t& document);
     void RunPreEditActions(long uiMode, const _bstr_t& listOfControls);  // on the worker, like the next
     void RunPostEditAction(long uiMode, ParameterID id);
-
-    // DTMCoreImplOpenEdits.cpp: whose edits an apply writes, and what a cancel drops.
-    static _bstr_t ReadInvokeId(const _bstr_t& listOfControls);
-    CEditsSetAside::Edits GetEdits(const _bstr_t& listOfControls) const;  // of the view that gives the list
-    void HoldEdits(const _bstr_t& listOfControls);
-    void ReleaseMode(ParameterID id);
-    bool QueueApply(std::unique_ptr<CommandRequest> request);
-    CEditsSetAside::Edits TakeOrderedEdits(const CommandRequest& apply);
-    bool HasNothingLeft(const CommandRequest& apply) const;
-    void EndApply(const CommandRequest& apply);
-    bool HasClosed(const _bstr_t& view) const;  // then nobody is left who would tell that nothing was written
-    void CancelEditSession(long uiMode, const _bstr_t& listOfControls);
-    void ReturnToOrderedEdits();
-    void DropEdits(const std::vector<ParameterID>& ids);
-    void ForgetReplacedEdits(const CEditsSetAside::Edits& former) const;
-    void ReplaceEdit(ParameterID id, const std::vector<BYTE>& octets);
 
     // DTMCoreImplEditWork.cpp: what a view has asked for, on the worker.
     void HandleEditSessionRequest(CommandRequest& request);
@@ -250,6 +235,7 @@ private:
     CCommunicationProvider m_provider;
     CFFH1AccessSynchron m_h1Access;
     std::unique_ptr<CFFDeviceModel> m_deviceModel;
+    std::unique_ptr<COpenEdits> m_openEdits;  // as long as there is a device model
     std::unique_ptr<CBlockLevelMenuBuilder> m_blockLevelMenus;
     std::unique_ptr<CBlockScheduleReader> m_scheduleReader;
 
@@ -273,19 +259,6 @@ private:
     std::atomic<Wiring> m_wiring = Wiring::Done;
 
     std::atomic<bool> m_showsDeviceLevel = true;
-
-    // An apply that has not ended. What it has taken to write is no longer among its edits.
-    struct OrderedApply
-    {
-        const CommandRequest* request;  // only to compare with; null while the user is being asked
-        _bstr_t view;
-        CEditsSetAside::Edits edits;
-        bool isGivenUp = false;  // its view knows the end, and would take another for that of its next apply
-    };
-    // Under the lock of the data sets.
-    CEditsSetAside::Edits m_editsSetAside;  // by a print, to its end
-    std::vector<OrderedApply> m_applies;    // in the order of the queue
-    std::vector<_bstr_t> m_heirs;  // views that hold what another has dropped: it is theirs from then on
 
     CMethodCancels m_methodCancels;
     std::atomic<bool> m_isMethodInHand = false;

@@ -5,6 +5,7 @@
 #include "DeviceModel/ui/UIService.h"
 #include "DtmSpecific/ids/ParameterIds.h"
 #include "framework/core/EditWriter.h"
+#include "framework/core/OpenEdits.h"
 #include "framework/foundation/Conversions.h"
 #include "framework/foundation/Guard.h"
 #include "framework/foundation/UINotificationId.h"
@@ -34,7 +35,7 @@ void CDTMCoreImpl::WriteMode(CEditWriter& writer, ParameterID id, const _bstr_t&
     const auto enter = [&]
     {
         refusal = GetDeviceModel().GetUIService().SetEngineeringValue(OnlineDataSet, id, mode);
-        if (!refusal.length()) ReleaseMode(id);
+        if (!refusal.length()) m_openEdits->ForgetMode(id);
         return !refusal.length();
     };
     WriteItem(writer, id, enter);
@@ -52,7 +53,7 @@ void CDTMCoreImpl::AnnounceEnd(const CommandRequest& request)
 {
     const auto announce = [&]
     {
-        if (request.kind == EditSessionRequestType::Apply) EndApply(request);
+        if (request.kind == EditSessionRequestType::Apply) m_openEdits->End(request);
         if (request.kind == EditSessionRequestType::ConfirmMode) ShowHeaderMode(*this);
     };
     Guard("CDTMCoreImpl::AnnounceEnd", announce);

@@ -9,6 +9,7 @@
 #include "DeviceModel/ui/UIService.h"
 #include "DtmSpecific/ids/ParameterIds.h"
 #include "framework/core/DTMCoreImpl.h"
+#include "framework/core/OpenEdits.h"
 #include "framework/dtm/StateSet.h"
 #include "framework/dtm/UserDialog.h"
 #include "framework/foundation/Conversions.h"
@@ -174,9 +175,7 @@ void CDTMCoreImpl::AcceptDevice(const _bstr_t& deviceId)
     if (!former.length() || former == deviceId) return;
 
     ++m_deviceExchanges;
-    m_heirs.clear();
-    std::erase_if(m_applies, [](const OrderedApply& each) { return !each.request; });
-    ReturnToOrderedEdits();
+    m_openEdits->DropUnordered();
 }
 
 _bstr_t CDTMCoreImpl::GetAcceptedDeviceId() const

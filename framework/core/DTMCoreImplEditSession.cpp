@@ -12,6 +12,7 @@
 #include "DeviceModel/ui/UILayoutXMLBuilder.h"
 #include "DeviceModel/ui/UIService.h"
 #include "DtmSpecific/ids/ParameterIds.h"
+#include "framework/core/OpenEdits.h"
 #include "framework/core/ViewCall.h"
 #include "framework/foundation/LanguageSupport.h"
 #include "framework/foundation/ProcessObjects.h"
@@ -289,7 +290,7 @@ bool CDTMCoreImpl::ServeViewRequest(long uiMode, Type type, const _bstr_t& data)
         CancelEditSession(uiMode, data);
         return false;
     case Type::Hold:
-        HoldEdits(data);
+        m_openEdits->Hold(data);
         return false;
     case Type::ApplyData:
         Guard("CDTMCoreImpl::HandleApplyDataRequest", [&] { HandleApplyDataRequest(data); });
@@ -309,7 +310,7 @@ bool CDTMCoreImpl::ServeViewRequest(long uiMode, Type type, const _bstr_t& data)
 
 bool CDTMCoreImpl::QueueViewRequest(long uiMode, Type type, const _bstr_t& data)
 {
-    const _bstr_t requester = type == Type::Apply ? ReadInvokeId(data) : _bstr_t();
+    const _bstr_t requester = type == Type::Apply ? COpenEdits::ReadInvokeId(data) : _bstr_t();
     auto request = std::make_unique<CommandRequest>(uiMode, type, data, requester);
     request->onDropped = [this, &dropped = *request] { AnnounceEnd(dropped); };
     if (static_cast<long>(m_queue.GetCount()) >= m_maxQueuedRequests) return false;
@@ -318,7 +319,8 @@ bool CDTMCoreImpl::QueueViewRequest(long uiMode, Type type, const _bstr_t& data)
     switch (type)
     {
     case Type::Apply:
-        return QueueApply(std::move(request));
+        m_openEdits->Order(*request);  // before the worker can see it
+        return PushBackRequest(std::move(request));
     case Type::ConsistencyUpload:
         if (m_wiring != Wiring::Done && IsOnlineMode(uiMode))
         {
@@ -349,6 +351,17 @@ bool CDTMCoreImpl::QueueViewRequest(long uiMode, Type type, const _bstr_t& data)
         break;
     }
     return PushBackRequest(std::move(request));
+}
+
+void CDTMCoreImpl::CancelEditSession(long uiMode, const _bstr_t& listOfControls)
+{
+    if (GetDataSetIdForMode(uiMode) == OnlineDataSet)
+        return m_openEdits->Cancel(listOfControls, m_identity == IdentityState::Accepted);
+
+    IDeviceModel& model = GetDeviceModel();
+    const CAutoLock lock(*model.GetParameters().GetLock());
+    model.GetParameters().Get(GetDataSetIdForMode(uiMode))->GetBufferAdministration()->RevertWorkingCopy();
+    model.GetAuditService().DiscardCachedEvents();
 }
 
 bool CDTMCoreImpl::QueueEditAction(std::unique_ptr<CommandRequest> request)

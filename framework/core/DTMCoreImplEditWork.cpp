@@ -9,6 +9,7 @@
 #include "DeviceModel/services/AuditService.h"
 #include "DtmSpecific/ids/ParameterIds.h"
 #include "framework/core/EditWriter.h"
+#include "framework/core/OpenEdits.h"
 #include "framework/dtm/AuditTrailEvent.h"
 #include "framework/foundation/Conversions.h"
 #include "framework/foundation/Guard.h"
@@ -138,7 +139,7 @@ void CDTMCoreImpl::ExecuteManageEditSessionFromOnlineView(const CommandRequest& 
     const wchar_t* obstacle = nullptr;
     const auto findObstacle = [&]
     { return obstacle || ReachDevice() ? obstacle : L"CANNOT_CONNECT_TO_DEVICE"; };
-    CEditWriter writer(GetDeviceModel(), *this, findObstacle);
+    CEditWriter writer(GetDeviceModel(), *this, *m_openEdits, findObstacle);
     obstacle = findObstacle();
     if (!obstacle && IsForOtherDevice(request))
         obstacle = L"ERROR_WRITING_OTHER_DEVICE";
@@ -147,7 +148,8 @@ void CDTMCoreImpl::ExecuteManageEditSessionFromOnlineView(const CommandRequest& 
         CancelRequests(Type::ReadItem, {}, true);  // each would try again, and bring the same error message
         // The view of an apply tells the user itself. All else that he counts on is taken back and reported.
         const bool isLeftToView = type == Type::Apply && m_gate.IsOpen() &&
-                                  !HasClosed(request.requesterKey) && !HasNothingLeft(request);
+                                  !m_openEdits->HasClosed(request.requesterKey) &&
+                                  !m_openEdits->HasNothingLeft(request);
         if (isLeftToView || !request.IsOrderedWrite()) return;
     }
     if (obstacle && type == Type::WriteArrayElement) return SignalError(GetLanguageText(obstacle));
@@ -157,10 +159,7 @@ void CDTMCoreImpl::ExecuteManageEditSessionFromOnlineView(const CommandRequest& 
     case Type::ConsistencyUpload:
         return;  // the preparation was all of it
     case Type::Apply:
-        return writer.ApplyModifedOnlineParameters(
-            {.view = request.requesterKey,
-             .take = [&] { return TakeOrderedEdits(request); },
-             .dropEdits = [this](const std::vector<ParameterID>& ids) { DropEdits(ids); }});
+        return writer.ApplyModifedOnlineParameters(request);
     case Type::ReadItem:
         m_readInHand = CConversions::to_ulong(data, 10);
         ReadItem(m_readInHand);

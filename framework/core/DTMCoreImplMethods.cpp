@@ -3,6 +3,7 @@
 #include "DeviceModel/model/FFDeviceModel.h"
 #include "DeviceModel/parameters/Operations.h"
 #include "framework/core/DTMCoreImpl.h"
+#include "framework/core/OpenEdits.h"
 #include "framework/core/ViewCall.h"
 #include "framework/foundation/LanguageSupport.h"
 #include "framework/foundation/UINotificationId.h"
@@ -97,9 +98,9 @@ void CDTMCoreImpl::HandleMethodRequest(const CommandRequest& request)
         const CScopedDataSet scope(GetDeviceModel().GetParameters(), OnlineDataSet);
         GetDeviceModel().GetOperations().StartMethodByName(request.data, request.context, isCancelled);
     };
-    const CEditsSetAside::Edits edits = GetEdits({});
+    const COpenEdits::Edits edits = m_openEdits->GetAll();
     m_isMethodInHand = true;
     Guard("CDTMCoreImpl::HandleMethodRequest", run, GetInstanceText());
     m_isMethodInHand = false;
-    ForgetReplacedEdits(edits);
+    m_openEdits->ForgetReplaced(edits);  // a procedure has put the device's values in their place
 }

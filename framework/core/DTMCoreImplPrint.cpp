@@ -6,6 +6,7 @@
 #include "DeviceModel/model/FFDeviceModel.h"
 #include "DtmSpecific/ids/ParameterIds.h"
 #include "framework/core/EditWriter.h"
+#include "framework/core/OpenEdits.h"
 #include "framework/foundation/FunctionId.h"
 #include "framework/dtm/BlockingWork.h"
 #include "framework/dtm/base/Entry.h"
@@ -131,9 +132,9 @@ void CDTMCoreImpl::HandlePrintRequest(CommandRequest& request)
 _bstr_t CDTMCoreImpl::PrintReviewPage(const CUserInfo& user)
 {
     CFFDeviceModel& model = GetDeviceModel();
-    const CEditWriter meanwhile(model, *this, {});  // no read replaces what is typed from here on
-    const CEditsSetAside edits(*model.GetParameters().Get(OnlineDataSet),
-                               model.GetCommunicationService().GetCommandSelector(), m_editsSetAside);
+    const CEditWriter meanwhile(model, *this, *m_openEdits,
+                                {});  // no read replaces what is typed from here on
+    const COpenEdits::CSetAside edits(*m_openEdits);
     PrepareOnlineRequest();
 
     const PrintOptions options = {

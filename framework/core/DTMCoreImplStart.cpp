@@ -9,6 +9,7 @@
 #include "DtmSpecific/menus/BlockLevelMenuBuilder.h"
 #include "DtmSpecific/model/Qerit500DeviceModel.h"
 #include "framework/core/BlockScheduleReader.h"
+#include "framework/core/OpenEdits.h"
 #include "framework/foundation/FunctionId.h"
 
 namespace
@@ -119,6 +120,7 @@ void CDTMCoreImpl::InitializeDeviceModel()
     model->GetDocumentationService().AddLayoutDocumentation(FunctionUnlistedOnlineUI, OnlineDataSet,
                                                             L"Online UI", L"online section");
     model->GetSynchroniseService().SetSynchronisationCallback(this);
+    m_openEdits = std::make_unique<COpenEdits>(*model, GetUIManager());
     m_deviceModel = std::move(model);
 }
 

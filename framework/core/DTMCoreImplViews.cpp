@@ -8,6 +8,7 @@
 #include "DtmSpecific/ids/ParameterIds.h"
 #include "DtmSpecific/menus/BlockLevelMenuBuilder.h"
 #include "framework/foundation/FunctionId.h"
+#include "framework/core/OpenEdits.h"
 #include "framework/core/ViewCall.h"
 #include "framework/dtm/UserDialog.h"
 #include "framework/foundation/LanguageSupport.h"
@@ -142,8 +143,12 @@ HRESULT CDTMCoreImpl::SetEngineeringValue(long uiMode, long parameterId, BSTR va
 {
     const auto set = [&]
     {
-        return GetDeviceModel().GetUIService().SetEngineeringValue(GetDataSetIdForMode(uiMode), parameterId,
-                                                                   value);
+        IDeviceModel& model = GetDeviceModel();
+        const DataSetId dataSet = GetDataSetIdForMode(uiMode);
+        const CAutoLock lock(*model.GetParameters().GetLock());
+        const _bstr_t refusal = model.GetUIService().SetEngineeringValue(dataSet, parameterId, value);
+        if (dataSet == OnlineDataSet) m_openEdits->NoteEntered(parameterId);
+        return refusal;
     };
     _bstr_t unwanted;
     return ServeView("CDTMCoreImpl::SetEngineeringValue", errorText ? errorText : unwanted.GetAddress(), set);

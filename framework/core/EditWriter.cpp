@@ -3,14 +3,13 @@
 #include <algorithm>
 
 #include "DeviceModel/commands/CommunicationService.h"
-#include "DeviceModel/commands/ReadList.h"
 #include "DeviceModel/model/DeviceModel.h"
 #include "DeviceModel/parameters/FFValueArray.h"
 #include "DeviceModel/services/AuditService.h"
 #include "DeviceModel/services/PersistenceService.h"
 #include "DtmSpecific/ids/ParameterIds.h"
 #include "framework/FF/FailureText.h"
-#include "framework/dtm/AuditTrailEvent.h"
+#include "framework/core/CommandRequest.h"
 #include "framework/dtm/base/DTMBase.h"
 #include "framework/foundation/Conversions.h"
 #include "framework/foundation/Guard.h"
@@ -25,18 +24,6 @@ void Notify(const CDTMBase& dtm, UINotificationId id, size_t number, const _bstr
     const _bstr_t text = CConversions::ulong_to_bstr(static_cast<DWORD>(number));
     view.length() ? dtm.GetUIManager().NotifyControl(view, id, text)
                   : dtm.GetUIManager().NotifyAllControls(id, text);
-}
-
-// The text that these octets would have. Under the lock.
-_bstr_t GetEngineeringValue(const CPrimitiveParameter& parameter, const std::vector<BYTE>& octets)
-{
-    CValueWrapper& value = *parameter.GetValueWrapper();
-    const CValueWrapper::Snapshot before = value.TakeSnapshot();
-    value.Restore({octets, octets});
-    const _bstr_t text =
-        GuardResult("GetEngineeringValue", _bstr_t(), [&] { return parameter.GetEngineeringValue(); });
-    value.Restore(before);
-    return text;
 }
 
 // The octets as they would stand in the image: a time value turns them round. Under the lock.
@@ -69,10 +56,12 @@ ParameterID CEditWriter::Edit::GetId() const
     return parameter->GetId();
 }
 
-CEditWriter::CEditWriter(IDeviceModel& model, CDTMBase& dtm, std::function<const wchar_t*()> findObstacle)
-    : m_dtm(dtm), m_communication(model.GetCommunicationService()), m_audit(model.GetAuditService()),
-      m_persistence(model.GetPersistenceService()), m_dataSet(*model.GetParameters().Get(OnlineDataSet)),
-      m_scope(model.GetParameters(), OnlineDataSet), m_findObstacle(std::move(findObstacle))
+CEditWriter::CEditWriter(IDeviceModel& model, CDTMBase& dtm, COpenEdits& openEdits,
+                         std::function<const wchar_t*()> findObstacle)
+    : m_dtm(dtm), m_communication(model.GetCommunicationService()), m_openEdits(openEdits),
+      m_audit(model.GetAuditService()), m_persistence(model.GetPersistenceService()),
+      m_dataSet(*model.GetParameters().Get(OnlineDataSet)), m_scope(model.GetParameters(), OnlineDataSet),
+      m_findObstacle(std::move(findObstacle))
 {
     m_dataSet.GetBufferAdministration()->SetValueFilter(this);
 }
@@ -105,53 +94,58 @@ bool CEditWriter::Accept(CPrimitiveParameter& parameter, std::span<const BYTE> o
     return false;
 }
 
-void CEditWriter::ApplyModifedOnlineParameters(const ApplyOrder& order)
+void CEditWriter::ApplyModifedOnlineParameters(const CommandRequest& apply)
 {
     const CLocation here("CEditWriter::ApplyModifedOnlineParameters");
     // The events are taken right after the edits: those that are cached later tell of the next apply.
     const bool isAudited = m_audit.StartAuditTransaction();
-    const auto apply = [&]
+    const auto log = [&](const Edit& edit, const Octets& from, const Octets& to)
+    { Guard(here, [&] { m_audit.LogAuditEvent(DescribeChange(edit, from, to), false); }); };
+    const auto write = [&]
     {
-        const std::set<ParameterID> open = GetModifiedOnlineParameters(order);
+        const std::set<ParameterID> open = GetModifiedOnlineParameters(apply);
         isAudited ? m_audit.CommitCachedEvents(open) : m_audit.DiscardCachedEvents(open);
-        WriteModifiedParameters(order);
+        for (const Edit& edit : m_edits)
+            if (isAudited && edit.isTypedOver) log(edit, edit.former, edit.value);
+        WriteModifiedParameters(apply.requesterKey);
     };
-    Guard(here, apply);
-    if (!isAudited) return;
+    Guard(here, write);
 
     for (const Edit& edit : m_edits)
-        if (edit.IsTakenBack() && edit.value != edit.former)
-            Guard(here, [&] { m_audit.LogAuditEvent(DescribeChange(edit, edit.value, edit.former), false); });
-    m_audit.StopAuditTransaction();
+    {
+        if (isAudited && edit.IsTakenBack() && edit.value != edit.former) log(edit, edit.value, edit.former);
+        if (edit.isTypedOver) Guard(here, [&] { m_openEdits.AuditAnew(edit.GetId()); });
+    }
+    if (isAudited) m_audit.StopAuditTransaction();
 }
 
-std::set<ParameterID> CEditWriter::GetModifiedOnlineParameters(const ApplyOrder& order)
+// Limits, access and visibility follow what the device has and this apply brings.
+std::set<ParameterID> CEditWriter::GetModifiedOnlineParameters(const CommandRequest& apply)
 {
     const wchar_t* const obstacle = m_findObstacle();
     const CAutoLock lock(*m_dataSet.GetLock());
-    const CEditsSetAside::Edits ordered = order.take();
+    const COpenEdits::OrderedEdits order = m_openEdits.Take(apply);
     std::set<ParameterID> shown;
-    for (const auto& [id, octets] : ordered)
+    for (const auto& [id, edit] : order)
         if (m_dataSet.GetPrimitiveParameter(id)->IsVisible()) shown.insert(id);
 
-    // Limits, access and visibility follow what the device has and this apply brings.
-    CEditsSetAside::Edits others;
-    const CEditsSetAside apart(m_dataSet, m_communication.GetCommandSelector(), others, &ordered);
-    CollectEdits(obstacle, ordered, shown);
+    COpenEdits::CAway others(m_openEdits);
+    others.Enter(order);
+    CollectEdits(obstacle, order, shown);
     m_dataSet.GetBufferAdministration()->CommitWorkingCopy();
 
     for (Edit& edit : m_edits)
         if (edit.IsTakenBack()) TakeBack(edit, edit.state);
     TakeBackValuesBeyondLimits();
     for (Edit& edit : m_edits)
-        if (edit.state == State::Waiting && !others.empty()) TakeBackIfLocked(edit);
+        if (edit.state == State::Waiting && !others.Get().empty()) TakeBackIfLocked(edit);
 
     std::set<ParameterID> open;
-    for (const auto& [id, octets] : others) open.insert(id);
+    for (const auto& [id, octets] : others.Get()) open.insert(id);
     return open;
 }
 
-void CEditWriter::CollectEdits(const wchar_t* obstacle, const CEditsSetAside::Edits& ordered,
+void CEditWriter::CollectEdits(const wchar_t* obstacle, const COpenEdits::OrderedEdits& order,
                                const std::set<ParameterID>& shown)
 {
     for (const ParameterID id : m_dataSet.GetModifiedParameterIds())
@@ -165,46 +159,55 @@ void CEditWriter::CollectEdits(const wchar_t* obstacle, const CEditsSetAside::Ed
             edit.refusalKey = key;
         };
         if (obstacle) refuse(obstacle);  // the project must not have them, not even for a moment
-        if (parameter->HoldsRefusedValue()) refuse(L"ERROR_WRITING_BEYOND_LIMITS");
+        if (const auto ordered = order.find(id); ordered != order.end())
+        {
+            edit.scale = ordered->second.scale;
+            edit.isTypedOver = ordered->second.isTypedOver;
+            if (ordered->second.isRefused) refuse(L"ERROR_WRITING_BEYOND_LIMITS");
+        }
         if (parameter->IsVisible()) continue;
         if (shown.contains(id))
             refuse(L"ERROR_WRITING_BEYOND_LIMITS");  // only an edit that waits elsewhere has shown it
         else
             edit.state = State::Hidden;
     }
-    for (const auto& [id, octets] : ordered)
+    for (const auto& [id, ordered] : order)
     {
+        if (!ordered.octets.empty()) continue;
         CPrimitiveParameter* const parameter = m_dataSet.GetPrimitiveParameter(id);
-        const auto [former, value] = parameter->GetValueWrapper()->TakeSnapshot();
-        if (value == former && value != octets)
-            m_edits.emplace_back(parameter, former, former, State::Refused, L"ERROR_WRITING_CHANGED");
+        const Octets former = parameter->GetValueWrapper()->TakeSnapshot().committed;
+        Edit& edit = m_edits.emplace_back(parameter, former, former);
+        edit.state = State::Refused;
+        edit.refusalKey = L"ERROR_WRITING_CHANGED";
     }
     std::ranges::stable_sort(m_edits, std::greater(),
                              [](const Edit& edit) { return edit.parameter->GetUserWord(); });
 }
 
-void CEditWriter::WriteModifiedParameters(const ApplyOrder& order)
+void CEditWriter::WriteModifiedParameters(const _bstr_t& view)
 {
     std::vector<Edit*> turns;
     for (Edit& edit : m_edits)
         if (edit.state != State::Hidden) turns.push_back(&edit);
 
-    Notify(m_dtm, UINotifyApplyStarted, turns.size(), order.view);
+    m_reads.emplace(m_communication, std::vector<ParameterID>());
+    Notify(m_dtm, UINotifyApplyStarted, turns.size(), view);
     for (size_t i = 0; i < turns.size(); ++i)
     {
         const auto takeTurn = [&]
         {
             if (!Write(*turns[i], false)) return TakeBackValuesBeyondLimits();
-            Notify(m_dtm, UINotifyApplyProgress, i + 1, order.view);
+            Notify(m_dtm, UINotifyApplyProgress, i + 1, view);
             FollowWrite(*turns[i]);
         };
         Guard("CEditWriter::WriteModifiedParameters", takeTurn);
     }
-    ReadConvertedValues(order);
+    m_reads.reset();
+    ReadConvertedValues();
 }
 
 // With a new unit the device converts values. The page may be closed by now, and the project needs them too.
-void CEditWriter::ReadConvertedValues(const ApplyOrder& order)
+void CEditWriter::ReadConvertedValues()
 {
     std::vector<ParameterID> ids;
     CAutoLock lock(*m_dataSet.GetLock());
@@ -215,7 +218,7 @@ void CEditWriter::ReadConvertedValues(const ApplyOrder& order)
                 each->SetUnread(true);
                 ids.push_back(each->GetId());
             }
-    order.dropEdits(ids);  // they were entered in the former unit
+    m_openEdits.Drop(ids);  // they were entered in the former unit
     lock.Unlock();
     if (ids.empty()) return;
 
@@ -316,16 +319,39 @@ void CEditWriter::Send(Edit& edit, bool readRelated)
         edit.refusalKey = obstacle;
         return;
     }
-    if (!ReadIfShared(edit)) return;
+    if (!HasShownScale(edit) || !ReadIfShared(edit)) return;
     const std::vector<Edit*> carried = LoadCommand(edit);
     if (edit.state != State::Waiting) return;
 
-    bool isSent = false;
-    const auto send = [&] { isSent = m_communication.TryWriteParameter(edit.GetId(), readRelated); };
+    const auto send = [&] { m_communication.SendParameter(edit.GetId(), readRelated); };
     if (FAILED(Guard("CEditWriter::Send", send)))
         TakeBack(edit, State::Failed);  // those that it carried still have their own turns
-    else if (isSent)
+    else
         for (Edit* const each : carried) each->state = State::Written;
+}
+
+// A number means something only in the unit and on the scale with which its window has shown it. Their turns
+// came before.
+bool CEditWriter::HasShownScale(Edit& edit)
+{
+    for (const auto& [id, shown] : edit.scale)
+    {
+        const auto ordered = std::ranges::find(m_edits, id, &Edit::GetId);
+        const bool isOrdered = ordered != m_edits.end();
+        if (isOrdered && ordered->IsTakenBack())
+        {
+            edit.refusalKey = L"ERROR_WRITING_SCALE";
+            return false;
+        }
+        if (!isOrdered && !m_reads->HasRun(id)) ReadFirst(edit, id);  // another tool may have changed it
+
+        const CAutoLock lock(*m_dataSet.GetLock());
+        const auto [committed, open] = m_dataSet.GetPrimitiveParameter(id)->GetValueWrapper()->TakeSnapshot();
+        if (committed == shown) continue;
+        edit.refusalKey = open == shown ? L"ERROR_WRITING_SCALE_OPEN" : L"ERROR_WRITING_CHANGED";
+        return false;
+    }
+    return true;
 }
 
 // What a command carries beside the edits must be what the device has now. False: that cannot be known.
@@ -334,10 +360,15 @@ bool CEditWriter::ReadIfShared(Edit& edit)
     const CTransaction::Items& items = FindWriteCommand(edit.GetId())->GetItems();
     if (items.size() == 1 && !FindArray(edit.GetId())) return true;
     if (!m_communication.CanRead(edit.GetId())) return false;
+    ReadFirst(edit, edit.GetId());
+    return true;
+}
+
+void CEditWriter::ReadFirst(Edit& edit, ParameterID id)
+{
     try
     {
-        m_communication.ReadUnreported(edit.GetId());
-        return true;
+        m_communication.ReadUnreported(id);
     }
     catch (const CBaseException& failure)
     {
@@ -369,7 +400,7 @@ std::vector<CEditWriter::Edit*> CEditWriter::LoadCommand(const Edit& edit)
 
 bool CEditWriter::TakeBackIfLocked(Edit& edit)
 {
-    const CAutoLock lock(*m_dataSet.GetLock());
+    const COpenEdits::CAway others(m_openEdits);  // nobody knows whether they will be applied
     if (m_communication.CanWrite(edit.GetId()) && FindWriteCommand(edit.GetId())) return false;
     edit.refusalKey = L"ERROR_WRITING_LOCKED";
     TakeBack(edit, edit.parameter->IsVisible() ? State::Refused : State::Hidden);
@@ -379,7 +410,7 @@ bool CEditWriter::TakeBackIfLocked(Edit& edit)
 // A value may have passed only because another, which has gone back since, had moved its limits.
 void CEditWriter::TakeBackValuesBeyondLimits()
 {
-    const CAutoLock lock(*m_dataSet.GetLock());
+    const COpenEdits::CAway others(m_openEdits);
     const auto isBeyond = [](const Edit& edit)
     {
         _bstr_t reason;
@@ -421,10 +452,7 @@ void CEditWriter::Put(CPrimitiveParameter& parameter, const Octets& octets)
 _bstr_t CEditWriter::DescribeChange(const Edit& edit, const Octets& from, const Octets& to) const
 {
     const CAutoLock lock(*m_dataSet.GetLock());
-    CAuditTrailEvent event;
-    event.InitVariableEvent(edit.parameter->GetName(), GetEngineeringValue(*edit.parameter, from),
-                            GetEngineeringValue(*edit.parameter, to));
-    return event.GetXML();
+    return COpenEdits::DescribeChange(*edit.parameter, from, to);
 }
 
 const CFFCommand* CEditWriter::FindWriteCommand(ParameterID id) const

@@ -1,11 +1,13 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <set>
 #include <vector>
 
+#include "DeviceModel/commands/ReadList.h"
 #include "DeviceModel/parameters/Parameters.h"
-#include "framework/core/EditsSetAside.h"
+#include "framework/core/OpenEdits.h"
 
 class CCommunicationService;
 class CDTMBase;
@@ -14,14 +16,6 @@ class CFFValueArray;
 class IAuditService;
 class IDeviceModel;
 class IPersistenceService;
-
-// How the writer reaches those who have ordered applies. It calls under the lock of the data sets.
-struct ApplyOrder
-{
-    _bstr_t view;                                 // the invoke id that hears of the progress; empty: all do
-    std::function<CEditsSetAside::Edits()> take;  // what is to be written; no cancel reaches it any more
-    std::function<void(const std::vector<ParameterID>&)> dropEdits;  // that are open, whoever has made them
-};
 
 // Brings edits of the online data set to the device. Each ends in one of two ways: the device has taken it,
 // or the parameter has its former value again and is stale.
@@ -33,13 +27,14 @@ class CEditWriter : private IValueFilter
 public:
     // "findObstacle" is asked before each write, with no lock held: after a lost connection another may
     // answer. It gives the key of the reason why the device gets nothing, or null.
-    CEditWriter(IDeviceModel& model, CDTMBase& dtm, std::function<const wchar_t*()> findObstacle);
+    CEditWriter(IDeviceModel& model, CDTMBase& dtm, COpenEdits& openEdits,
+                std::function<const wchar_t*()> findObstacle);
     CEditWriter(const CEditWriter&) = delete;
     CEditWriter& operator=(const CEditWriter&) = delete;
     ~CEditWriter() override;
 
     // Commits and writes what was ordered, with progress for its view and events for the audit trail.
-    void ApplyModifedOnlineParameters(const ApplyOrder& order);
+    void ApplyModifedOnlineParameters(const CommandRequest& apply);
 
     // One parameter, and then a read of what changes with it. False: it has not reached the device.
     // The two modes that need no apply are sent as edited. Of any other the edit stays open.
@@ -65,6 +60,8 @@ private:
         CPrimitiveParameter* parameter;
         Octets former;  // what the device is last known to have
         Octets value;
+        COpenEdits::Edits scale = {};  // the unit and the scale with which its window has shown it
+        bool isTypedOver = false;      // by another window, so the cached events tell of that one's
         State state = State::Waiting;
         const wchar_t* refusalKey = L"ERROR_WRITING_UNREAD";  // why it was not sent, for the user
         _bstr_t reason;                                       // of a read that has failed before the write
@@ -75,17 +72,19 @@ private:
 
     bool Accept(CPrimitiveParameter& parameter, std::span<const BYTE> octets) override;
 
-    std::set<ParameterID> GetModifiedOnlineParameters(const ApplyOrder& order);  // gives those left open
-    void CollectEdits(const wchar_t* obstacle, const CEditsSetAside::Edits& ordered,
+    std::set<ParameterID> GetModifiedOnlineParameters(const CommandRequest& apply);  // gives those left open
+    void CollectEdits(const wchar_t* obstacle, const COpenEdits::OrderedEdits& order,
                       const std::set<ParameterID>& shown);
-    void WriteModifiedParameters(const ApplyOrder& order);
+    void WriteModifiedParameters(const _bstr_t& view);
     void FollowWrite(const Edit& edit);
-    void ReadConvertedValues(const ApplyOrder& order);
+    void ReadConvertedValues();
     void ForgetUnread(std::vector<ParameterID> ids);
 
     bool Write(Edit& edit, bool readRelated);
     void Send(Edit& edit, bool readRelated);
+    bool HasShownScale(Edit& edit);
     bool ReadIfShared(Edit& edit);
+    void ReadFirst(Edit& edit, ParameterID id);
     std::vector<Edit*> LoadCommand(const Edit& edit);
     bool TakeBackIfLocked(Edit& edit);
     void TakeBackValuesBeyondLimits();
@@ -101,10 +100,12 @@ private:
 
     CDTMBase& m_dtm;
     CCommunicationService& m_communication;
+    COpenEdits& m_openEdits;
     IAuditService& m_audit;
     IPersistenceService& m_persistence;
     IVirtualMemory& m_dataSet;
     const CScopedDataSet m_scope;  // the whole request works on the online data set
     const std::function<const wchar_t*()> m_findObstacle;
-    std::vector<Edit> m_edits;  // in the order of their turns
+    std::vector<Edit> m_edits;         // in the order of their turns
+    std::optional<CReadList> m_reads;  // of the apply in hand: each unit and scale is read once
 };

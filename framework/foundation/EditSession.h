@@ -16,7 +16,7 @@ enum UIMode : long
 //
 // A list of edits names each by the octets that the DTM's description of its parameter gave; without them it
 // is the one that is open now: <ListOfControls invokeId='…'><Control tag='…'
-// edit='42B40000'/></ListOfControls>
+// edit='0000B442'/></ListOfControls>
 enum class EditSessionRequestType : long
 {
     ConsistencyUpload = 0,

@@ -136,6 +136,54 @@ TEST_F(Parameters, ValuesFollowTheirUnit)
     EXPECT_EQ(Get(0x0110D00F).GetUnitRelation(), &Get(0x0110E012));
 }
 
+TEST_F(Parameters, AreMeasuredInAScale)
+{
+    using namespace Ids;
+    const std::vector<ParameterID> outputScale{AO::PV_SCALE_UNITS_INDEX, AO::PV_SCALE_EU_100,
+                                               AO::PV_SCALE_EU_0};
+    const std::vector<ParameterID> transducerScale{AO::XD_SCALE_UNITS_INDEX, AO::XD_SCALE_EU_100,
+                                                   AO::XD_SCALE_EU_0};
+    struct Case
+    {
+        const char* name;
+        ParameterID value;
+        std::vector<ParameterID> scale;
+    };
+    const Case cases[] = {
+        {"set point",               AO::SP_VALUE,             outputScale                                   },
+        {"rate, with its own text", AO::SP_RATE_UP,           outputScale                                   },
+        {"output",                  AO::OUT_VALUE,            transducerScale                               },
+        {"end of a scale",          AO::PV_SCALE_EU_0,        {AO::PV_SCALE_UNITS_INDEX}                    },
+        {"end that shows no unit",  AO::XD_SCALE_EU_100,      {AO::XD_SCALE_UNITS_INDEX}                    },
+        {"second PID, feedforward",
+         PID2::FF_VAL_VALUE,
+         {PID2::FF_SCALE_UNITS_INDEX, PID2::FF_SCALE_EU_100, PID2::FF_SCALE_EU_0}                           },
+        {"transducer",
+         AOTB::FINAL_VALUE_VALUE,
+         {AOTB::FINAL_VALUE_RANGE_UNITS_INDEX, AOTB::FINAL_VALUE_RANGE_EU_100, AOTB::FINAL_VALUE_RANGE_EU_0}},
+        {"unit",                    AO::PV_SCALE_UNITS_INDEX, {}                                            },
+        {"decimals",                AO::PV_SCALE_DECIMAL,     {}                                            },
+        {"percent of a scale",      PID1::ALARM_HYS,          {}                                            },
+    };
+    for (const Case& c : cases)
+    {
+        SCOPED_TRACE(c.name);
+        std::vector<ParameterID> scale;
+        for (const CPrimitiveParameter* member : Get(c.value).GetScale()) scale.push_back(member->GetId());
+        EXPECT_EQ(scale, c.scale);
+    }
+    EXPECT_FALSE(Get(AO::SP_RATE_UP).HasUnitRelation()) << "it can be read without";
+
+    for (const ParameterID id : store.GetParameterIds())
+        for (const CPrimitiveParameter* member : Get(id).GetScale())
+        {
+            const bool isWritable = member->GetHandling() == ParameterHandlingBoth;
+            EXPECT_TRUE(!isWritable || member->GetUserWord() > Get(id).GetUserWord())
+                << std::hex << id << " is written before its scale";
+        }
+    EXPECT_GT(Get(AOTB::ACTUATOR_SIZE).GetUserWord(), Get(AO::PV_SCALE_UNITS_INDEX).GetUserWord());
+}
+
 TEST_F(Parameters, NamesMeanTheFirstParameterThatHasThem)
 {
     CRecordingServices services;

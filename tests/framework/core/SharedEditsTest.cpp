@@ -2,6 +2,8 @@
 
 #include "framework/foundation/LanguageSupport.h"
 #include "framework/foundation/TextFormatter.h"
+#include "framework/foundation/XMLLoader.h"
+#include "framework/foundation/XMLUtilities.h"
 #include "tests/framework/core/OnlineTest.h"
 
 using namespace Ids;
@@ -79,6 +81,28 @@ protected:
         std::string list = "<ListOfControls invokeId='" + Text(view.invokeId) + "'>";
         for (const auto& [id, text] : edits) list += "<Control tag='" + std::to_string(id) + "'/>";
         return Request(type, (list + "</ListOfControls>").c_str());
+    }
+    // As the DTM's description of the open edit names it.
+    std::string Name(ParameterID id)
+    {
+        long kind = 0;
+        const _bstr_t description = Fetch(frame.GetDtm(), &IParameterAccess::GetParameterDescription,
+                                          long(UIModeOnline), long(id), &kind);
+        return Text(CXMLUtilities::GetNodeValue(LoadXml(description), L"//@edit", false));
+    }
+    using Names = std::map<ParameterID, std::string>;
+    bool OrderNamed(Type type, const View& view, const Names& names)
+    {
+        std::string list = "<ListOfControls invokeId='" + Text(view.invokeId) + "'>";
+        for (const auto& [id, name] : names)
+            list += "<Control tag='" + std::to_string(id) + "' edit='" + name + "'/>";
+        return Request(type, (list + "</ListOfControls>").c_str());
+    }
+    void ApplyNamed(View& view, const Names& names)
+    {
+        view.heard.clear();
+        EXPECT_TRUE(OrderNamed(Type::Apply, view, names));
+        WaitForEnd(view);
     }
     void Apply(View& view, const Edits& edits)
     {
@@ -204,6 +228,115 @@ TEST_F(SharedEdits, NoValueIsWrittenThatOnlyAnOpenEditAllows)
         Request(Type::Cancel);
         Forget();
     }
+}
+
+TEST_F(SharedEdits, AnApplyWritesTheTextThatItsViewHasShown)
+{
+    constexpr ParameterID High = DIAG::TEMP_THRESHOLD_HI;
+    const auto type = [&](const wchar_t* text)
+    {
+        EXPECT_EQ(Enter(High, text), "");
+        return Names{
+            {High, Name(High)}
+        };
+    };
+    const Names ofFirst = type(L"90");
+    type(L"7");  // on the way to 70, in the second view
+    ApplyNamed(first, ofFirst);
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre(HighOf90));
+    EXPECT_EQ(Value(High), "7.00") << "It stays open";
+    EXPECT_THAT(ReadAuditTrail(), ElementsAre("TEMP_THRESHOLD_HI 80.00 > 90.00"));
+
+    // Two orders wait: each writes its own, in their order.
+    const Names ofSecond = type(L"70");
+    const Names later = type(L"85");
+    frame.TakeCalls();
+    Occupy();
+    EXPECT_TRUE(OrderNamed(Type::Apply, second, ofSecond));
+    EXPECT_TRUE(OrderNamed(Type::Apply, first, later));
+    first.heard.clear();
+    parent.Resume();
+    WaitForEnd(first);
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1514 428C0000", "1514 42AA0000"));
+    EXPECT_THAT(GetOpenEdits(), IsEmpty());
+    EXPECT_THAT(ReadAuditTrail(),
+                ElementsAre("TEMP_THRESHOLD_HI 90.00 > 70.00", "TEMP_THRESHOLD_HI 70.00 > 85.00"));
+    EXPECT_THAT(TakeErrors(), IsEmpty());
+}
+
+TEST_F(SharedEdits, WhatWasDroppedIsNotWrittenForAViewThatStillShowsIt)
+{
+    constexpr ParameterID High = DIAG::TEMP_THRESHOLD_HI;
+    const Edits high = {
+        {High, L"90"}
+    };
+    Enter(high);
+    const Names ofFirst = {
+        {High, Name(High)}
+    };
+    Enter(High, L"7");
+    Forget();
+    Order(Type::Cancel, second, high);
+    const std::string notice =
+        "111 <ControlData tag=\"" + std::to_string(High) + "\" dropped=\"0000B442 0000E040\"/>";
+    EXPECT_THAT(Hear(first), IsSupersetOf({notice, Shows(High)}));
+    ApplyNamed(first, ofFirst);
+    EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
+    EXPECT_THAT(TakeErrors(), ElementsAre(NotWritten(High, L"ERROR_WRITING_CHANGED")));
+}
+
+// The edits of others are away for each check, not only for the first.
+TEST_F(SharedEdits, AModeThatIsNotAppliedYetLocksNothing)
+{
+    constexpr wchar_t Automatic[] = L"16";
+    const Edits action = {
+        {AOTB::VALVE_ACTION, L"1"}
+    };
+    EXPECT_TRUE(Request(Type::ConfirmMode, "1"));
+    WaitForWorker();
+    Enter(action);
+    Enter(AOTB::MODE_BLK_TARGET, Automatic);
+    Forget();
+    Apply(first, action);
+    EXPECT_THAT(positioner.TakeWrites(), SizeIs(1));
+    EXPECT_THAT(TakeErrors(), IsEmpty());
+    EXPECT_THAT(GetOpenEdits(), ElementsAre(AOTB::MODE_BLK_TARGET));
+}
+
+TEST_F(SharedEdits, ANumberIsWrittenInTheUnitBesideWhichItWasShown)
+{
+    const Edits unit = {
+        {AO::PV_SCALE_UNITS_INDEX, L"1010"}
+    };
+    const Edits limit = {
+        {AO::SP_LO_LIM, L"5"}
+    };
+    const Edits both = {limit[0], unit[0]};
+    Enter(unit);
+    Enter(limit);
+    Apply(first, limit);
+    EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
+    EXPECT_THAT(TakeErrors(), ElementsAre(NotWritten(AO::SP_LO_LIM, L"ERROR_WRITING_SCALE_OPEN")));
+    EXPECT_THAT(GetOpenEdits(), ElementsAre(AO::PV_SCALE_UNITS_INDEX));
+
+    Enter(limit);
+    parent.Inject("ServiceError FmsWrite 1211", 1);
+    Apply(first, both);
+    EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
+    EXPECT_THAT(TakeErrors(), Contains(NotWritten(AO::SP_LO_LIM, L"ERROR_WRITING_SCALE")));
+
+    Enter(both);
+    Apply(first, both);
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre(StartsWith("1211"), "1221 40A00000"));
+    EXPECT_THAT(TakeErrors(), IsEmpty());
+
+    // Another tool changes the unit while the page is open.
+    constexpr Bench::Item Unit = {1211, 3};
+    Enter(AO::SP_LO_LIM, L"6");
+    positioner.Set(Unit, {0x05, 0x3E});
+    Apply(first, limit);
+    EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
+    EXPECT_THAT(TakeErrors(), ElementsAre(NotWritten(AO::SP_LO_LIM, L"ERROR_WRITING_CHANGED")));
 }
 
 TEST_F(SharedEdits, ACancelIsForThoseWhoHaveEditedAndIsShownToAll)
