@@ -3,6 +3,7 @@
 #include "DeviceModel/parameters/BinaryBuffer.h"
 #include "DeviceModel/parameters/Parameters.h"
 #include "DeviceModel/parameters/PrimitiveParameter.h"
+#include "framework/foundation/Conversions.h"
 #include "framework/foundation/UINotificationId.h"
 
 const CFFCommand* CCommandAssembler::GetCommand(CCommandIdentifier identifier, CommandAccess access) const
@@ -11,13 +12,14 @@ const CFFCommand* CCommandAssembler::GetCommand(CCommandIdentifier identifier, C
     return command && command->GetAccess() == access ? command : nullptr;
 }
 
-_bstr_t CCommandAssembler::AssembleRequest(CCommandIdentifier command) const
+_bstr_t CCommandAssembler::AssembleRequest(CCommandIdentifier command, const _bstr_t& present) const
 {
     const CTransaction* const transaction = GetTransaction(command);
     if (!transaction) return L"";
 
     CBinaryBuffer data;
-    m_dataAssembler.AssembleData(transaction->GetWriteItems(), data);
+    m_dataAssembler.AssembleData(transaction->GetWriteItems(), data,
+                                 CConversions::to_byte_array(present, false));
     return data.ToHexString();
 }
 

@@ -18,11 +18,12 @@ public:
     // Null when there is no such command, or when it has the other direction.
     const CFFCommand* GetCommand(CCommandIdentifier command, CommandAccess access) const;
 
-    _bstr_t AssembleRequest(CCommandIdentifier command) const;
+    // A command with masks needs the octets that the device holds at present.
+    _bstr_t AssembleRequest(CCommandIdentifier command, const _bstr_t& present = {}) const;
     // A second data set gets the same values.
     void AnalyseHexStringByteArray(const _bstr_t& octets, CCommandIdentifier command,
                                    DataSetId secondDataSet = NoDataSet) const;
-    void ResetParameterStatus(CCommandIdentifier command) const;  // what it reads is no longer current
+    void ResetParameterStatus(CCommandIdentifier command) const;  // what it reads is unread again
 
 private:
     const CTransaction* GetTransaction(CCommandIdentifier command) const;  // or null

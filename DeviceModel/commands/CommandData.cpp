@@ -29,14 +29,14 @@ void MirrorOctets(std::vector<BYTE>& octets)
     std::ranges::transform(octets, octets.begin(), ReverseBitsOfOctet);
 }
 
-// Into the last octets of the data.
+// Into the last octets of the data, whose other bits stay.
 void InsertBits(DWORD value, DWORD mask, CBinaryBuffer& data)
 {
     DWORD bits = value << std::countr_zero(mask) & mask;
-    for (size_t place = data.GetSize(); bits; bits >>= 8)
+    for (size_t place = data.GetSize(); mask; bits >>= 8, mask >>= 8)
     {
         --place;
-        data.WriteUInt8(data.ReadUInt8(place) | static_cast<BYTE>(bits), place);
+        data.WriteUInt8(static_cast<BYTE>((data.ReadUInt8(place) & ~mask) | bits), place);
     }
 }
 
@@ -99,7 +99,8 @@ bool CCommandDataBase::BitUnit::HasRoomFor(const CTransactionItem& item) const
     return !(item.mask & usedMask) && GetUnitSize(item) <= size;
 }
 
-void CCommandDataAssembler::AssembleData(std::span<const CTransactionItem> items, CBinaryBuffer& data) const
+void CCommandDataAssembler::AssembleData(std::span<const CTransactionItem> items, CBinaryBuffer& data,
+                                         std::span<const BYTE> present) const
 {
     const CLocation here("CCommandDataAssembler::AssembleData");
     const CAutoLock lock(*m_parameters.GetLock());  // edits applied meanwhile travel whole or not at all
@@ -116,13 +117,14 @@ void CCommandDataAssembler::AssembleData(std::span<const CTransactionItem> items
         else if (const CPrimitiveParameter* const parameter = FindParameter(store, item))
         {
             Trace(here, *parameter);
-            AssembleItem(item, *parameter, unit, data);
+            AssembleItem(item, *parameter, unit, data, present);
         }
     }
 }
 
 void CCommandDataAssembler::AssembleItem(const CTransactionItem& item, const CPrimitiveParameter& parameter,
-                                         BitUnit& unit, CBinaryBuffer& data) const
+                                         BitUnit& unit, CBinaryBuffer& data,
+                                         std::span<const BYTE> present) const
 {
     std::vector<BYTE> octets = CopyRawValue(parameter);
     if (!item.mask)
@@ -135,8 +137,8 @@ void CCommandDataAssembler::AssembleItem(const CTransactionItem& item, const CPr
     if (!unit.HasRoomFor(item))
     {
         unit = {GetUnitSize(item)};
-        const std::vector<BYTE> zeros(unit.size);
-        data.AppendBytes(zeros.data(), zeros.size());
+        present = present.subspan(std::min(data.GetSize(), present.size()));
+        data.AppendBytes(Take(present, unit.size).data(), unit.size);
     }
     unit.usedMask |= item.mask;
     DWORD value = 0;
@@ -145,10 +147,11 @@ void CCommandDataAssembler::AssembleItem(const CTransactionItem& item, const CPr
 }
 
 void CFFCommandDataAssembler::AssembleItem(const CTransactionItem& item, const CPrimitiveParameter& parameter,
-                                           BitUnit& unit, CBinaryBuffer& data) const
+                                           BitUnit& unit, CBinaryBuffer& data,
+                                           std::span<const BYTE> present) const
 {
     if (!IsBitValueType(parameter.GetValueType()))
-        return CCommandDataAssembler::AssembleItem(item, parameter, unit, data);
+        return CCommandDataAssembler::AssembleItem(item, parameter, unit, data, present);
 
     unit = {};
     std::vector<BYTE> octets = CopyRawValue(parameter);

@@ -43,17 +43,19 @@ protected:
     const IParameters& m_parameters;
 };
 
-// Packs values of the current data set.
+// Packs values of the current data set. In octets that are shared by masks, the bits of no item stay as they
+// are in "present", which is what the device holds. Where it ends too early, it throws.
 class CCommandDataAssembler : public CCommandDataBase
 {
 public:
     explicit CCommandDataAssembler(const IParameters& parameters) : CCommandDataBase(parameters) {}
 
-    void AssembleData(std::span<const CTransactionItem> items, CBinaryBuffer& data) const;
+    void AssembleData(std::span<const CTransactionItem> items, CBinaryBuffer& data,
+                      std::span<const BYTE> present = {}) const;
 
 protected:
     virtual void AssembleItem(const CTransactionItem& item, const CPrimitiveParameter& parameter,
-                              BitUnit& unit, CBinaryBuffer& data) const;
+                              BitUnit& unit, CBinaryBuffer& data, std::span<const BYTE> present) const;
 };
 
 // Writes what the device has sent into the current data set. Where the octets end too early it throws; the
@@ -80,7 +82,7 @@ public:
 
 protected:
     void AssembleItem(const CTransactionItem& item, const CPrimitiveParameter& parameter, BitUnit& unit,
-                      CBinaryBuffer& data) const override;
+                      CBinaryBuffer& data, std::span<const BYTE> present) const override;
 };
 
 class CFFCommandDataDisassembler : public CCommandDataDisassembler

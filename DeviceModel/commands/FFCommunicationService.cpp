@@ -1,5 +1,7 @@
 #include "DeviceModel/commands/FFCommunicationService.h"
 
+#include <algorithm>
+
 #include "DeviceModel/commands/AutoFFH1AccessRelease.h"
 #include "DeviceModel/commands/BaseLibraryInterfaces.h"
 #include "DeviceModel/commands/FFError.h"
@@ -23,6 +25,11 @@ constexpr signed char ApplicationReference = 2;
 bool ConcernsWholeDevice(const CErrorInfo& error)
 {
     return error.GetErrorClass() == VfdState || error.GetErrorClass() == ApplicationReference;
+}
+
+bool IsPackedByMasks(const CFFCommand& command)
+{
+    return std::ranges::any_of(command.GetItems(), [](const CTransactionItem& item) { return item.mask; });
 }
 
 _bstr_t DescribeObject(const wchar_t* action, const CFFCommand& command)
@@ -116,6 +123,10 @@ void CFFCommunicationService::ExecuteCommand(CCommandIdentifier identifier)
 bool CFFCommunicationService::RequestObject(const CFFCommand& command, _bstr_t& octets,
                                             CFmsServiceError& error)
 {
+    const CReadList* const list = CReadList::Find(*this);
+    if (list) octets = list->FindAnswer(command);
+    if (octets.length()) return true;
+
     CReadList::ForgetAnswers();
     const WORD index = command.GetObjectIndex();
     const BYTE subIndex = command.GetSubIndex();
@@ -130,13 +141,12 @@ bool CFFCommunicationService::RequestObject(const CFFCommand& command, _bstr_t& 
 // The errors of these two are reported once the access is free: the frame application may be waiting for it.
 bool CFFCommunicationService::ReadObject(const CFFCommand& command, CFmsServiceError& error)
 {
-    CReadList* const list = CReadList::Find(*this);
-    _bstr_t octets = list ? list->FindAnswer(command) : _bstr_t();
-    if (!octets.length() && !RequestObject(command, octets, error)) return false;
+    _bstr_t octets;
+    if (!RequestObject(command, octets, error)) return false;
 
     ForgetItems(command);
     GetCommandAssembler().AnalyseHexStringByteArray(octets, command.GetIdentifier());
-    if (list) list->KeepAnswer(command, octets);
+    if (CReadList* const list = CReadList::Find(*this)) list->KeepAnswer(command, octets);
     ExecutePossiblePostReadActions(command);
     return true;
 }
@@ -151,13 +161,17 @@ void CFFCommunicationService::ForgetItems(const CFFCommand& command)
 bool CFFCommunicationService::WriteObject(const CLocation& here, const CFFCommand& command,
                                           CFmsServiceError& error)
 {
-    CReadList::ForgetAnswers();
     const CAutoFFH1AccessRelease access(*m_h1Access);
+    _bstr_t present;
+    const auto read = [&] { return RequestObject(command, present, error); };
+    if (IsPackedByMasks(command) && !access.Communicate(here, read)) return false;
+
+    CReadList::ForgetAnswers();
     const auto write = [&]
     {
         const WORD index = command.GetObjectIndex();
         const BYTE subIndex = command.GetSubIndex();
-        const _bstr_t octets = GetCommandAssembler().AssembleRequest(command.GetIdentifier());
+        const _bstr_t octets = GetCommandAssembler().AssembleRequest(command.GetIdentifier(), present);
         return subIndex ? m_h1Access->FMSWrite(command.GetVfdTag(), index, subIndex, octets, error)
                         : m_h1Access->FMSWrite(command.GetVfdTag(), index, octets, error);
     };

@@ -15,8 +15,8 @@ struct PageContext
     const ILocalVariableAccess* localVariables;  // or null
 };
 
-// Puts values into a text: "%{0}" is the first of the shown parameters as the online data set has it,
-// "%{name}" a local variable. A format between "%" and "{" is read over.
+// Puts values into a text: "%{0}" is the first of the shown parameters as the online data set has it, without
+// an open edit, "%{name}" a local variable. A format between "%" and "{" is read over.
 class CBuiltInEmbedVarBase
 {
 public:

@@ -11,7 +11,10 @@ CWorkingCopy::CWorkingCopy(const CMethodEnvironment& environment, CVirtualMemory
       m_source(source)
 {
     environment.FillWorkingCopy(*this);
-    source.CopyImageTo(*GetImage(MainImage));
+    {
+        const CAutoLock lock(*source.GetLock());
+        *GetImage(MainImage) = *source.GetImage(MainImage);
+    }
     EvaluateAllRelations();
     CopyImageTo(m_startImage);
 

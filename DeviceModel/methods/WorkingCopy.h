@@ -6,7 +6,7 @@
 
 class CMethodEnvironment;
 
-// A method's own copy of a data set, with the edits that were open there. Values pass between the two as
+// A method's own copy of a data set, without the edits that are open there. Values pass between the two as
 // octets, so nothing is rounded or refused on the way. Only the method's thread uses it.
 class CWorkingCopy : public CVirtualMemory
 {

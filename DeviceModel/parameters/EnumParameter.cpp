@@ -114,7 +114,7 @@ std::optional<double> CEnumParameter::GetImplicitDefault() const
 
 void CEnumParameter::InvalidateRelated(CPrimitiveParameter& related)
 {
-    if (!related.IsUnread()) related.SetValueValid(GetValueWrapper()->IsUnchanged());
+    related.FollowUnit(GetValueWrapper()->IsUnchanged());
     GetStore().Notify(UINotifyValueChanged, related.GetId());
 }
 

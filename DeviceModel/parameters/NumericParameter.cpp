@@ -1,6 +1,7 @@
 #include "DeviceModel/parameters/NumericParameter.h"
 
 #include <cfloat>
+#include <charconv>
 #include <cmath>
 #include <stdexcept>
 
@@ -9,12 +10,27 @@
 #include "framework/foundation/StringUtilities.h"
 #include "framework/foundation/TextFormatter.h"
 
+namespace
+{
+// As many as tell it from all other numbers.
+_bstr_t FormatAllDecimals(float value)
+{
+    char text[64] = {};
+    std::to_chars(text, std::end(text) - 1, value, std::chars_format::fixed);
+    return text;
+}
+}  // namespace
+
 _bstr_t CNumericParameter::GetDisplayText() const
 {
     const double value = ToDisplayValue();
     if (std::isnan(value)) return L"-/-";
     if (std::isinf(value)) return value > 0 ? L">>>" : L"<<<";
-    return FormatValue(value);
+
+    const _bstr_t text = FormatValue(value);
+    if (!IsTakenAsTyped() || GetValueWrapper()->IsUnchanged()) return text;
+    const auto typed = static_cast<float>(value);
+    return static_cast<float>(Parse(text)) == typed ? text : FormatAllDecimals(typed);
 }
 
 bool CNumericParameter::SetFromEngineeringValue(const _bstr_t& text, _bstr_t& errorText)
@@ -66,7 +82,7 @@ bool CNumericParameter::CheckValidity(_bstr_t& errorText) const
     const std::span<const CNumericRange> ranges = GetRanges();
     bool valid = false;
     if (std::isfinite(value))
-        valid = IsInRange(ToRawValue(Parse(FormatValue(value))));
+        valid = IsInRange(ToRawValue(IsTakenAsTyped() ? value : Parse(FormatValue(value))));
     else if (GetValueType() == EFloat)  // the device sends these for "no value" and "beyond the limit"
         valid = std::isnan(value) || ranges.empty() ||
                 std::abs(value > 0 ? ranges[0].maximum : ranges[0].minimum) >= FLT_MAX;

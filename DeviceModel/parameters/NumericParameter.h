@@ -12,7 +12,7 @@ public:
     CNumericOptions& GetOptions() { return *this; }
 
     _bstr_t GetEngineeringValue() const override { return GetDisplayText(); }
-    _bstr_t GetDisplayText() const;
+    _bstr_t GetDisplayText() const;  // an open edit with all decimals that could be typed
     double ToDisplayValue() const { return ToShownValue(GetValueWrapper()->GetValue()); }
     // A number outside the ranges is refused but stays written. One that does not fit the type is not
     // written.
@@ -29,6 +29,7 @@ protected:
     using CNumericOptions::CNumericOptions;
 
 private:
+    bool IsTakenAsTyped() const { return GetValueType() == EFloat && GetEditFormat().length(); }
     bool Store(double value);  // false, and nothing written, when it does not fit the type
 
     bool m_isRefused = false;  // the last number that was typed and written

@@ -76,7 +76,7 @@ struct ParameterData
     // Numbers. Without a format: %.2f, %u or %d.
     std::optional<CNumericRange> range = {};
     CLiteral displayFormat = {};
-    CLiteral editFormat = {};  // for the control, where it differs
+    CLiteral editFormat = {};  // where it differs; a real number is then taken as typed, not as shown
     double scaleFactor = 1;    // shown value = (stored value + offset) * factor
     double scaleOffset = 0;
 

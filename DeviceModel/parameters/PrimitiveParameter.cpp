@@ -58,9 +58,9 @@ void CPrimitiveParameter::SetRawValue(std::span<const BYTE> octets)
         octets.size() < current.size() || !std::ranges::equal(octets.first(current.size()), current);
     if (changed) GetValueWrapper()->SetRawBytes(octets);
 
-    const bool wasValid = m_valueValid;
+    const bool wasOutdated = !IsValueValid() && !IsUnread();  // what is unread has had its relations run
     SetValueValid(true);
-    if (changed || !wasValid)
+    if (changed || wasOutdated)
     {
         const long result = OnValueReceived();
         if (changed && result) GetStore().Notify(GetNotificationCode(result), GetId());
@@ -115,6 +115,12 @@ _bstr_t CPrimitiveParameter::GetUnitText() const
     return choice ? GetLanguageText(choice->GetCurrentDescription()) : unit->GetEngineeringValue();
 }
 
+void CPrimitiveParameter::FollowUnit(bool isDevicesUnit)
+{
+    if (!isDevicesUnit && IsValueValid()) m_freshness = Freshness::InFormerUnit;
+    if (isDevicesUnit && m_freshness == Freshness::InFormerUnit) m_freshness = Freshness::Current;
+}
+
 void CPrimitiveParameter::AddUpdater(std::unique_ptr<CUpdaterBase> updater)
 {
     GetLinks().updaters.push_back(std::move(updater));
@@ -152,6 +158,12 @@ long CPrimitiveParameter::RunUpdatersWithContext(void* context)
             updater.SetUpdateContext(context);
             return updater.UpdateAfterEdit();
         });
+}
+
+void CPrimitiveParameter::UpdateLimits()
+{
+    if (m_links)
+        for (const auto& updater : m_links->updaters) updater->UpdateLimits();
 }
 
 long CPrimitiveParameter::GetNotificationCode(long result)

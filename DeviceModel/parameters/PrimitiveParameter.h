@@ -58,15 +58,18 @@ public:
     void SetVisible(bool visible) { m_visible = visible; }
     bool IsRefreshing() const { return GetData().refreshing; }
     void SetRefreshing(bool refreshing) { ChangeData().refreshing = refreshing; }
-    bool IsValueValid() const { return m_valueValid && !m_isUnread; }
+    bool IsValueValid() const { return m_freshness == Freshness::Current; }
     void SetValueValid(bool valid)  // true: it has come from the device
     {
-        m_valueValid = valid;
-        if (valid) m_isUnread = false;
+        if (valid || !IsUnread()) m_freshness = valid ? Freshness::Current : Freshness::Outdated;
     }
     // Nothing is known of it yet over the present connection, so it takes no input either.
-    bool IsUnread() const { return m_isUnread; }
-    void SetUnread(bool unread) { m_isUnread = unread; }
+    bool IsUnread() const { return m_freshness == Freshness::Unread; }
+    void SetUnread(bool unread)
+    {
+        if (unread != IsUnread()) m_freshness = unread ? Freshness::Unread : Freshness::Current;
+    }
+    void FollowUnit(bool isDevicesUnit);  // another has been chosen, or that of the device again
     ValueState GetValueState() const { return m_valueState; }
     long GetUserWord() const { return GetData().userWord; }
     void SetUserWord(long word) { ChangeData().userWord = word; }
@@ -79,6 +82,7 @@ public:
     long RunUpdaters();  // the largest result; 0 without relations
     long RunUpdatersAfterRead();
     long RunUpdatersWithContext(void* context);
+    void UpdateLimits();                           // of others, without a word to the user interfaces
     static long GetNotificationCode(long result);  // 0: none
 
     // The unit is a language key or, where there is none, the value of another parameter.
@@ -123,6 +127,14 @@ protected:
     virtual void InvalidateRelated(CPrimitiveParameter& related);
 
 private:
+    enum class Freshness : BYTE
+    {
+        Current,
+        InFormerUnit,  // current again as soon as that unit is chosen again
+        Outdated,
+        Unread,
+    };
+
     // What few parameters have; made on first use.
     struct Links;
     Links& GetLinks();
@@ -133,7 +145,6 @@ private:
     EParameterHandling m_handling;
     bool m_isHandlingChanged = false;
     bool m_visible = true;
-    bool m_valueValid = true;
-    bool m_isUnread = false;
+    Freshness m_freshness = Freshness::Current;
     ValueState m_valueState = ValueUntouched;
 };

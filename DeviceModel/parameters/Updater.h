@@ -28,6 +28,9 @@ public:
     long UpdateAfterEdit() { return Update(); }
     long UpdateAfterRead() { return Update(); }
 
+    // Of what an update does, no more than to move the limits of others. Nobody is told.
+    virtual void UpdateLimits() {}
+
     void SetUpdateContext(void* context) { m_context = context; }
 
 protected:

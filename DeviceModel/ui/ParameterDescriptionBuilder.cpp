@@ -108,6 +108,31 @@ void DescribeBits(const CUIElement& element, const CBitEnumParameter& bits)
         AddBitEnumerator(element.GetNode(), GetTextOfKey(bit.descriptionKey), bit.value,
                          GetTextOfKey(bit.helpKey), FindWord(BitCategories, bit.category, L"ok"));
 }
+
+// With all open edits set aside, and the limits that follow them: then it is no fault of the user's.
+bool IsInvalidInDevice(IVirtualMemory& store, const CPrimitiveParameter& parameter)
+{
+    if (!parameter.GetValueWrapper()->IsUnchanged()) return false;
+
+    const CLocation here("IsInvalidInDevice");
+    const std::vector<ParameterID> edited = store.GetModifiedParameterIds();
+    const CBinaryBuffer edits = *store.GetImage(CurrentImage);
+    const auto put = [&](const CBinaryBuffer& values)
+    {
+        *store.GetImage(CurrentImage) = values;
+        for (const ParameterID id : edited)
+            Guard(here, [&] { store.GetPrimitiveParameter(id)->UpdateLimits(); });
+    };
+    const auto isInvalid = [&]
+    {
+        _bstr_t reason;
+        return !parameter.CheckValidity(reason);
+    };
+    put(*store.GetImage(MainImage));
+    const bool result = GuardResult(here, false, isInvalid);
+    put(edits);
+    return result;
+}
 }  // namespace
 
 _bstr_t CParameterDescriptionBuilder::GetParameterDescription(ParameterID id, bool enabled) const
@@ -216,6 +241,8 @@ void CParameterDescriptionBuilder::Describe(const CUIElement& element, const CPa
     const ParameterState state = GetParameterState(parameter);
     if (!state.available) element.SetFlag(L"available", false);
     if (state.semanticError) element.Set(L"semanticError", state.errorText);
+    if (state.semanticError && IsInvalidInDevice(*m_store, *primitive))
+        element.SetFlag(L"invalidInDevice", true);
     if (primitive && primitive->GetHandling() == ParameterHandlingWrite) element.Set(L"value", L"");
 }
 

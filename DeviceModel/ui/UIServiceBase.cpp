@@ -5,28 +5,42 @@
 #include "DeviceModel/parameters/CommonServices.h"
 #include "DeviceModel/parameters/Parameters.h"
 #include "DeviceModel/services/AuditService.h"
+#include "DeviceModel/ui/ValueTypes.h"
 #include "framework/dtm/AuditTrailEvent.h"
 #include "framework/foundation/Conversions.h"
 #include "framework/foundation/Guard.h"
 #include "framework/foundation/LanguageSupport.h"
+#include "framework/foundation/StringUtilities.h"
 #include "framework/foundation/TextFormatter.h"
 
 namespace
 {
 constexpr wchar_t PreEditContext[] = L"Error in ExecutePreEditActions()";
 
-// What an edit takes the place of. A refused number in the working copy never was the parameter's value.
-_bstr_t GetFormerValue(const CParameterBase& parameter)
+// Without the edit that may be open.
+_bstr_t GetCommittedValue(const CPrimitiveParameter& parameter)
 {
-    const auto* const primitive = dynamic_cast<const CPrimitiveParameter*>(&parameter);
-    if (!primitive || !primitive->HoldsRefusedValue()) return parameter.GetEngineeringValue();
-
-    CValueWrapper& value = *primitive->GetValueWrapper();
-    const CValueWrapper::Snapshot refused = value.TakeSnapshot();
+    CValueWrapper& value = *parameter.GetValueWrapper();
+    const CValueWrapper::Snapshot edited = value.TakeSnapshot();
     value.RevertValue();
     const _bstr_t text = parameter.GetEngineeringValue();
-    value.Restore(refused);
+    value.Restore(edited);
     return text;
+}
+
+// A number also in other digits: "0.5" is "0.50".
+bool IsSameValue(const CPrimitiveParameter& parameter, const _bstr_t& typed, const _bstr_t& shown)
+{
+    if (CStringUtilities::Trim(typed) == CStringUtilities::Trim(shown)) return true;
+    if (!IsEditableNumberType(parameter.GetValueType())) return false;
+    try
+    {
+        return CConversions::to_double(typed) == CConversions::to_double(shown);
+    }
+    catch (const std::exception&)
+    {
+        return false;
+    }
 }
 }  // namespace
 
@@ -135,9 +149,19 @@ _bstr_t CUIServiceBase::SetAndAudit(DataSetId dataSet, ParameterID id, const _bs
     if (!parameter)
         return ReportFailure(L"UISERVICE_NONEXISTENT_PARAM", FormatText(L"ParameterID: %d", {id}));
 
-    const _bstr_t oldValue = GetFormerValue(*parameter);
+    const auto* const primitive = dynamic_cast<const CPrimitiveParameter*>(parameter);
+    const _bstr_t committedValue = primitive ? GetCommittedValue(*primitive) : _bstr_t();
+    // A refused number in the working copy never was the parameter's value.
+    const bool wasRefused = primitive && primitive->HoldsRefusedValue();
+    const _bstr_t oldValue = wasRefused ? committedValue : parameter->GetEngineeringValue();
     if (_bstr_t reason; !parameter->SetFromEngineeringValue(value, reason))
-        return reason.length() ? reason : GetLanguageText(L"UISERVICE_UNKNOWN_FAIL");
+    {
+        // What the device has is no edit, even if it could not be one.
+        if (!primitive || !IsSameValue(*primitive, value, committedValue))
+            return reason.length() ? reason : GetLanguageText(L"UISERVICE_UNKNOWN_FAIL");
+        primitive->GetValueWrapper()->RevertValue();
+        GetDataSet(dataSet).NotifyValueChanged(id);
+    }
 
     if (m_environment.auditService)
     {

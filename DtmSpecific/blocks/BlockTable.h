@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cfloat>
 #include <span>
@@ -79,8 +80,18 @@ constexpr size_t CountParameters(std::span<const ParameterGroup> groups)
     return count;
 }
 
-// The parameters of all groups, in their order.
-template <const auto& Groups>
+// The unit of a value is the current choice of another parameter.
+struct UnitRelation
+{
+    ParameterID value;
+    ParameterID unit;
+};
+
+inline constexpr std::array<UnitRelation, 0> NoUnits;
+
+// The parameters of all groups, in their order. Where the unit can be chosen, a number takes more decimals
+// than it shows: 5 kPa are 0.005 MPa.
+template <const auto& Groups, const auto& Units = NoUnits>
 inline constexpr auto Joined = []
 {
     std::array<BlockParameter, CountParameters(Groups)> parameters;
@@ -92,15 +103,12 @@ inline constexpr auto Joined = []
             if (!group.captionKey.IsEmpty()) next->data.captionKey = group.captionKey;
             ++next;
         }
+    const auto find = [&](ParameterID id) -> ParameterData&
+    { return std::ranges::find(parameters, id, &BlockParameter::id)->data; };
+    for (const UnitRelation& relation : Units)
+        if (find(relation.unit).choices.size() > 1) find(relation.value).editFormat = L"%f";
     return parameters;
 }();
-
-// The unit of a value is the current choice of another parameter.
-struct UnitRelation
-{
-    ParameterID value;
-    ParameterID unit;
-};
 
 struct BlockTable
 {

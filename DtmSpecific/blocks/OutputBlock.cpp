@@ -141,7 +141,7 @@ constexpr UnitRelation Units[] = {
     {0x1C2011, 0x1C2012}, // XD_SCALE.EU_0
 };
 
-constexpr BlockTable Table{0x05000000, Joined<Groups>, Units, true};
+constexpr BlockTable Table{0x05000000, Joined<Groups, Units>, Units, true};
 }  // namespace
 
 void CFFBlockParameterInitializer__analog_output_block::Initialize()

@@ -209,8 +209,8 @@ constexpr UnitRelation Units[] = {
 
 constexpr CLiteral Name1 = L"BLOCK_LEVEL_NAME_PID1";
 constexpr CLiteral Name2 = L"BLOCK_LEVEL_NAME_PID2";
-constexpr BlockTable Pid1{0x04000000, Joined<Groups<MethodIds::Pid1TagWritten, Name1>>, Units, true};
-constexpr BlockTable Pid2{0x06000000, Joined<Groups<MethodIds::Pid2TagWritten, Name2>>, Units, true};
+constexpr BlockTable Pid1{0x04000000, Joined<Groups<MethodIds::Pid1TagWritten, Name1>, Units>, Units, true};
+constexpr BlockTable Pid2{0x06000000, Joined<Groups<MethodIds::Pid2TagWritten, Name2>, Units>, Units, true};
 }  // namespace
 
 void CFFBlockParameterInitializer__proportional_integral_derivative_block::Initialize()

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "DtmSpecific/relations/ParameterUpdater.h"
 
 struct ThresholdPair
@@ -17,6 +19,7 @@ class CThreshold : public CParameterUpdater<ThresholdPair>
 {
     using CParameterUpdater::CParameterUpdater;
     long Update() override;
+    void UpdateLimits() override;
 };
 
 struct Curve
@@ -34,4 +37,6 @@ class CCurvePoint : public CParameterUpdater<Curve>
 {
     using CParameterUpdater::CParameterUpdater;
     long Update() override;
+    void UpdateLimits() override;
+    std::vector<ParameterID> GetNeighbours() const;
 };

@@ -53,17 +53,29 @@ void Show(const IVirtualMemory& store, ParameterID first, ParameterID last, bool
 
 long CUpdater_AOTB__FINAL_VALUE_RANGE__EU_0::Update()
 {
+    UpdateLimits();
+    NotifyCutoffs(*GetStore());
+    return 0;
+}
+
+void CUpdater_AOTB__FINAL_VALUE_RANGE__EU_0::UpdateLimits()
+{
     const IVirtualMemory& store = *GetStore();
     const WidenedRange range(store);
     SetMinimum(store, CutoffLow, range.low);
     SetMaximum(store, CutoffLow, GetValue(store, CutoffHigh) - LimitDistance);
     SetMinimum(store, CutoffHigh, GetValue(store, CutoffLow) + LimitDistance);
     SetMaximum(store, CutoffHigh, range.high);
+}
+
+long CUpdater_AOTB__FINAL_VALUE_RANGE__EU_100::Update()
+{
+    UpdateLimits();
     NotifyCutoffs(*GetStore());
     return 0;
 }
 
-long CUpdater_AOTB__FINAL_VALUE_RANGE__EU_100::Update()
+void CUpdater_AOTB__FINAL_VALUE_RANGE__EU_100::UpdateLimits()
 {
     const IVirtualMemory& store = *GetStore();
     const WidenedRange range(store);
@@ -71,8 +83,6 @@ long CUpdater_AOTB__FINAL_VALUE_RANGE__EU_100::Update()
     SetMaximum(store, CutoffLow, AtMost(GetValue(store, CutoffHigh), range.high) - LimitDistance);
     SetMinimum(store, CutoffHigh, AtLeast(GetValue(store, CutoffLow), range.low) + LimitDistance);
     SetMaximum(store, CutoffHigh, range.high);
-    NotifyCutoffs(*GetStore());
-    return 0;
 }
 
 long CCutoff::Update()
@@ -80,6 +90,11 @@ long CCutoff::Update()
     GetStore()->GetPrimitiveParameter(AOTB::FINAL_VALUE_RANGE_EU_100)->RunUpdaters();
     GetStore()->Notify(UINotifyAttributesChanged, m_parameter == CutoffHigh ? CutoffLow : CutoffHigh);
     return 0;
+}
+
+void CCutoff::UpdateLimits()
+{
+    GetStore()->GetPrimitiveParameter(AOTB::FINAL_VALUE_RANGE_EU_100)->UpdateLimits();
 }
 
 long CVisibilityUpdater::Report(bool state)

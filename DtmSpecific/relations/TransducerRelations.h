@@ -10,6 +10,7 @@ class CUpdater_AOTB__FINAL_VALUE_RANGE__EU_0 : public CUpdaterBase
 {
     using CUpdaterBase::CUpdaterBase;
     long Update() override;
+    void UpdateLimits() override;
 };
 
 // As above, and no cutoff lets the other one leave the range.
@@ -17,6 +18,7 @@ class CUpdater_AOTB__FINAL_VALUE_RANGE__EU_100 : public CUpdaterBase
 {
     using CUpdaterBase::CUpdaterBase;
     long Update() override;
+    void UpdateLimits() override;
 };
 
 // A new cutoff moves the limits as a new top of the range does.
@@ -24,6 +26,7 @@ class CCutoff : public CParameterUpdater<Trigger>
 {
     using CParameterUpdater::CParameterUpdater;
     long Update() override;
+    void UpdateLimits() override;
 };
 
 // Shows or hides parameters and reports when that has changed.

@@ -14,6 +14,12 @@ bool CommandRequest::IsOrderedWrite() const
            (kind == Apply || kind == WriteItem || kind == ConfirmMode);
 }
 
+bool CommandRequest::IsViewsOwn() const
+{
+    using enum EditSessionRequestType;
+    return type == CommandRequestType::EditSession && (kind == ConsistencyUpload || kind == ReadItem);
+}
+
 bool CommandRequest::Leave(const _bstr_t& requester)
 {
     return ToView(requester) == ToView(requesterKey);

@@ -37,6 +37,7 @@ public:
     virtual ~CommandRequest();
 
     bool IsOrderedWrite() const;                   // the user counts on it, also when the window closes
+    bool IsViewsOwn() const;                       // not the user's wish
     virtual bool Leave(const _bstr_t& requester);  // takes back what that one wants; true: nobody is left
 
     const CommandRequestType type;

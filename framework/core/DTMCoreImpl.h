@@ -182,6 +182,8 @@ private:
     bool ServeViewRequest(long uiMode, EditSessionRequestType type, const _bstr_t& data);
     bool QueueViewRequest(long uiMode, EditSessionRequestType type, const _bstr_t& data);
     void CancelEditSession(long uiMode, const _bstr_t& listOfControls);
+    bool IsQueueFull() const;                             // for what the user orders
+    bool IsWaiting(const CommandRequest& request) const;  // another that asks for the same
     bool QueueEditAction(std::unique_ptr<CommandRequest> request);
     bool QueueOnlineWork(std::unique_ptr<CommandRequest> request, bool urgent);
     bool ClaimRead(const _bstr_t& requesterKey, ParameterID id);
@@ -199,6 +201,7 @@ private:
     void ExecuteManageEditSessionFromOnlineView(const CommandRequest& request);
     bool ReachDevice();  // prepares an online request; true: the device is accepted
     void ReadItem(ParameterID id);
+    void MarkUnread(ParameterID id);
     void ReadIdentificationItems();
     bool ReadNodeAddressItem();  // never throws; false: the device did not answer, and the item is stale
     // For an item without a read command. False: there is no answer, or an empty one, and the item is stale.

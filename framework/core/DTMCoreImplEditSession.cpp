@@ -95,14 +95,6 @@ void MarkStale(const IParameters& parameters, ParameterID id)
     online.Notify(UINotifyValueChanged, id);
 }
 
-// With all that would have come with it: their views were told that no further read is needed.
-void MarkUnread(IDeviceModel& model, ParameterID id)
-{
-    CCommunicationService& communication = model.GetCommunicationService();
-    if (!communication.GetCommandSelector().HasReadCommand(id)) return MarkStale(model.GetParameters(), id);
-    communication.GetCommandAssembler().ResetParameterStatus(communication.GetReadCommandIdentifier(id));
-}
-
 // A number beyond its limits stays in the working copy when it is refused. It must not get into the project.
 bool CommitAcceptedEdits(IVirtualMemory& dataSet)
 {
@@ -172,7 +164,7 @@ HRESULT CDTMCoreImpl::ReadWriteParameters(long uiMode, BSTR requesterKey, long p
 
         auto read = std::make_unique<CReadRequest>(uiMode, requesterKey, parameterId, model);
         if (QueueOnlineWork(std::move(read), urgent == VARIANT_TRUE)) return true;
-        MarkUnread(model, parameterId);
+        MarkUnread(parameterId);
         return false;
     };
     return ServeView("CDTMCoreImpl::ReadWriteParameters", result, queue);
@@ -313,7 +305,11 @@ bool CDTMCoreImpl::QueueViewRequest(long uiMode, Type type, const _bstr_t& data)
     const _bstr_t requester = type == Type::Apply ? COpenEdits::ReadInvokeId(data) : _bstr_t();
     auto request = std::make_unique<CommandRequest>(uiMode, type, data, requester);
     request->onDropped = [this, &dropped = *request] { AnnounceEnd(dropped); };
-    if (static_cast<long>(m_queue.GetCount()) >= m_maxQueuedRequests) return false;
+    if (IsQueueFull())
+    {
+        if (request->IsOrderedWrite()) SignalError(GetLanguageText(L"TOO_MANY_ORDERS"));
+        return false;
+    }
 
     IDeviceModel& model = GetDeviceModel();
     switch (type)
@@ -341,6 +337,9 @@ bool CDTMCoreImpl::QueueViewRequest(long uiMode, Type type, const _bstr_t& data)
         if (!IsOnlineMode(uiMode)) break;
         m_queue.Flush(CManageEditSessionPredicate(Type::WriteItem));
         return true;
+    case Type::BlockSchedule:
+        if (IsWaiting(*request)) return true;
+        break;
     case Type::PreEditAction:
         return HasPreEditAction(DescribeControls(uiMode, data)) && QueueEditAction(std::move(request));
     case Type::PostEditAction:
@@ -362,6 +361,25 @@ void CDTMCoreImpl::CancelEditSession(long uiMode, const _bstr_t& listOfControls)
     const CAutoLock lock(*model.GetParameters().GetLock());
     model.GetParameters().Get(GetDataSetIdForMode(uiMode))->GetBufferAdministration()->RevertWorkingCopy();
     model.GetAuditService().DiscardCachedEvents();
+}
+
+// However much the views read, it takes no room from the user.
+bool CDTMCoreImpl::IsQueueFull() const
+{
+    long orders = 0;
+    m_queue.Visit([&](const CommandRequest* each) { orders += !each->IsViewsOwn(); });
+    return orders >= m_maxQueuedRequests;
+}
+
+bool CDTMCoreImpl::IsWaiting(const CommandRequest& request) const
+{
+    bool isWaiting = false;
+    const auto compare = [&](const CommandRequest* each) {
+        isWaiting |=
+            each->kind == request.kind && each->uiMode == request.uiMode && each->data == request.data;
+    };
+    m_queue.Visit(compare);
+    return isWaiting;
 }
 
 bool CDTMCoreImpl::QueueEditAction(std::unique_ptr<CommandRequest> request)

@@ -74,15 +74,6 @@ void MarkCurrent(CPrimitiveParameter& item)
     item.SetValueValid(true);
     item.SetTimeStamp(CParameterBase::GetCurrentTime());
 }
-
-// With all that would have come with it.
-void MarkStale(CDTMCoreImpl& core, ParameterID id)
-{
-    CCommunicationService& communication = core.GetDeviceModel().GetCommunicationService();
-    communication.GetCommandAssembler().ResetParameterStatus(communication.GetReadCommandIdentifier(id));
-    if (communication.GetCommandSelector().IsDerived(id))
-        ChangeDerivedItems(core, [](CPrimitiveParameter& item) { item.SetValueValid(false); });
-}
 }  // namespace
 
 void CDTMCoreImpl::HandleEditSessionRequest(CommandRequest& request)
@@ -130,8 +121,7 @@ void CDTMCoreImpl::ExecuteManageEditSessionFromOnlineView(const CommandRequest& 
     const Type type = request.kind;
     const _bstr_t& data = request.data;
     if (type == Type::CancelConsistencyUpload || type == Type::AuditEvent) return;
-    const bool isViewsOwn = type == Type::ConsistencyUpload || type == Type::ReadItem;  // not the user's wish
-    if (isViewsOwn && !m_provider.IsConnected() && m_connectionLosses.AreTooMany())
+    if (request.IsViewsOwn() && !m_provider.IsConnected() && m_connectionLosses.AreTooMany())
         return EndConsistencyUpload();
     if (type == Type::BlockSchedule && m_identity != IdentityState::Accepted) return;  // it does not connect
 
@@ -206,12 +196,23 @@ void CDTMCoreImpl::ReadItem(ParameterID id)
     catch (const CBaseException&)  // it has been logged and shown
     {
         m_recentReads = {};  // what has become stale may be a unit
-        if (list.HasRefusal()) return MarkStale(*this, id);
+        if (list.HasRefusal()) return MarkUnread(id);
         if (m_provider.IsConnected()) return;
         // Each read that waits would connect anew. The views ask again after the next upload.
         m_queue.Flush(CManageEditSessionPredicate(Type::ReadItem));
         ForgetCachedReads();
     }
+}
+
+// With all that would have come with it: their views were told that no further read is needed.
+void CDTMCoreImpl::MarkUnread(ParameterID id)
+{
+    CCommunicationService& communication = GetDeviceModel().GetCommunicationService();
+    const CCommandSelector& commands = communication.GetCommandSelector();
+    const auto outdate = [](CPrimitiveParameter& item) { item.SetValueValid(false); };
+    if (!commands.HasReadCommand(id)) return ChangeItem(*this, id, outdate);
+    communication.GetCommandAssembler().ResetParameterStatus(communication.GetReadCommandIdentifier(id));
+    if (commands.IsDerived(id)) ChangeDerivedItems(*this, outdate);
 }
 
 void CDTMCoreImpl::ReadIdentificationItems()

@@ -55,7 +55,7 @@ _bstr_t GetEngineeringValue(const CPrimitiveParameter& parameter, const Octets& 
 {
     CValueWrapper& value = *parameter.GetValueWrapper();
     const CValueWrapper::Snapshot before = value.TakeSnapshot();
-    value.Restore({octets, octets});
+    value.Restore({before.committed, octets});  // an open number shows all its decimals
     const _bstr_t text =
         GuardResult("GetEngineeringValue", _bstr_t(), [&] { return parameter.GetEngineeringValue(); });
     value.Restore(before);
@@ -205,7 +205,7 @@ void COpenEdits::Cancel(const _bstr_t& listOfControls, bool isDeviceAccepted)
     for (Apply& apply : m_applies)
     {
         if (!givesUpOrder || apply.view != view) continue;
-        if (apply.request && !apply.edits.empty()) isMissed = apply.isGivenUp = true;
+        if (apply.request && !IsInDevice(apply.edits)) isMissed = apply.isGivenUp = true;
         apply.edits.clear();
     }
     if (isMissed)  // an end without a start: the view tells its user
@@ -246,9 +246,15 @@ bool COpenEdits::HasNothingLeft(const CommandRequest& apply) const
 {
     const CAutoLock lock(GetLock());
     const auto order = std::ranges::find(m_applies, &apply, &Apply::request);
-    const auto isInDevice = [this](const auto& edit)
+    return order != m_applies.end() && !order->isGivenUp && IsInDevice(order->edits);
+}
+
+// Another apply has brought the same.
+bool COpenEdits::IsInDevice(const OrderedEdits& order) const
+{
+    const auto isThere = [this](const auto& edit)
     { return edit.second.octets == GetCommitted(GetParameter(edit.first)); };
-    return order != m_applies.end() && !order->isGivenUp && std::ranges::all_of(order->edits, isInDevice);
+    return std::ranges::all_of(order, isThere);
 }
 
 // All views show what has been written. Each knows the end of its own apply by the invoke id.

@@ -107,6 +107,7 @@ private:
     CCriticalSection& GetLock() const;
     CPrimitiveParameter& GetParameter(ParameterID id) const;
     bool IsWritable(ParameterID id) const;
+    bool IsInDevice(const OrderedEdits& order) const;
     OrderedEdits Select(const _bstr_t& listOfControls) const;
     void DescribeScales(OrderedEdits& order, const Edits& open) const;
     bool WasEntered(ParameterID id, const Octets& octets) const;

@@ -65,7 +65,8 @@ public:
     // Names the open edit that it shows, as the DTM's description did; empty: none.
     virtual _bstr_t GetOpenEdit() const { return {}; }
 
-    // Its value is invalid and the user's to mend, also while it is locked for a read.
+    // Its value is invalid and the user's to mend, also while it is locked for a read. One that the device
+    // has so is not, until he edits it.
     virtual bool BlocksApply() const { return false; }
 
     // For a control that shows a dialog of somebody else's.

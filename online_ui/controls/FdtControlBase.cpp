@@ -272,10 +272,13 @@ void CFdtControlBase::MoveTo(int x, int y)
 
 void CFdtControlBase::UpdateFromControlData(IXMLDOMNode* element)
 {
-    if (const auto dropped = ReadAttribute(element, L"dropped"); dropped && *dropped == m_openEdit)
-        GiveUpInput();
     {
         const CBlockEvents block(m_areEventsBlocked);
+        if (EndsInput(element))
+        {
+            m_refusal.reset();
+            GiveUpInput();
+        }
         ApplyControlData(element);
     }
     if (!KeepsUserInput())
@@ -284,6 +287,17 @@ void CFdtControlBase::UpdateFromControlData(IXMLDOMNode* element)
         m_openEdit = ReadAttribute(element, L"edit", L"");
     }
     UpdateStatusIcon();
+}
+
+bool CFdtControlBase::EndsInput(IXMLDOMNode* data) const
+{
+    const _bstr_t dropped = ReadAttribute(data, L"dropped", L"");  // names, all of one length
+    if (m_openEdit.length() && ToView(dropped).find(ToView(m_openEdit)) != std::wstring_view::npos)
+        return true;
+    if (IsAttribute(data, L"visible", L"0")) return true;
+
+    // One that is also not available is only locked until its value has been read.
+    return IsAttribute(data, L"enabled", L"0") && !IsAttribute(data, L"available", L"0");
 }
 
 void CFdtControlBase::ReadCommonAttributes(IXMLDOMNode* data)
@@ -306,6 +320,7 @@ void CFdtControlBase::ReadAvailableAttribute(IXMLDOMNode* data)
 void CFdtControlBase::ReadSemanticErrorAttribute(IXMLDOMNode* data)
 {
     m_semanticError = ReadAttribute(data, L"semanticError");
+    m_isInvalidInDevice = IsAttribute(data, L"invalidInDevice", L"1");
 }
 
 void CFdtControlBase::ReadInconsistentFlagAttribute(IXMLDOMNode* data)
@@ -375,7 +390,8 @@ void CFdtControlBase::UpdateEditState()
 
 bool CFdtControlBase::BlocksApply() const
 {
-    return m_reported.state == StateInvalid && (m_reported.isModified || IsWritable());
+    return m_reported.state == StateInvalid &&
+           (m_reported.isModified || (IsWritable() && !m_isInvalidInDevice));
 }
 
 std::optional<_bstr_t> CFdtControlBase::Validate(const _bstr_t& text) const

@@ -85,7 +85,7 @@ public:
     void UpdateFromControlData(IXMLDOMNode* element) override;
     void UpdateEditState() override;  // enables the input exactly when it is writable
     ControlState GetState() const final { return m_reported.state; }
-    bool IsModified() const override { return m_isModified; }
+    bool IsModified() const override { return m_isModified || (m_openEdit.length() && KeepsUserInput()); }
     bool IsWritable() const override;
     _bstr_t GetOpenEdit() const final { return m_openEdit; }
     bool BlocksApply() const final;
@@ -106,7 +106,7 @@ protected:
     virtual MessageResult OnMessage(const WindowMessage&) { return {}; }
     virtual MessageResult OnReflected(const WindowMessage&) { return {}; }
 
-    // Its edit was dropped, by whichever window: from here on it shows what the DTM says.
+    // Its edit was dropped, or the DTM has hidden or locked it: from here on it shows what the DTM says.
     virtual void GiveUpInput() {}
 
     // What is wrong with the value that it shows, as far as the control can tell; most use Validate.
@@ -202,6 +202,7 @@ private:
         bool operator==(const Report&) const = default;
     };
 
+    bool EndsInput(IXMLDOMNode* data) const;
     RECT GetBoundingRect() const;
     void Register(HWND window);
 
@@ -225,6 +226,7 @@ private:
     bool m_isRefreshing = false;
     bool m_isModified = false;
     std::optional<_bstr_t> m_semanticError;
+    bool m_isInvalidInDevice = false;  // whatever the user edits
     std::optional<_bstr_t> m_refusal;  // of the user's last input
     _bstr_t m_openEdit;                // stays with the text that a field keeps through a refresh
     std::unique_ptr<IValidator> m_validator;

@@ -71,7 +71,7 @@ void CFdtDatePickerControl::ApplyControlData(IXMLDOMNode* data)
 bool CFdtDatePickerControl::KeepsUserInput() const
 {
     const bool isCalendarOpen = IsWindowVisible(reinterpret_cast<HWND>(Send(DTM_GETMONTHCAL)));
-    return (HasFocus() || isCalendarOpen) && (IsChanged() || HasRefusal());
+    return HasRefusal() || ((HasFocus() || isCalendarOpen) && IsChanged());
 }
 
 _bstr_t CFdtDatePickerControl::GetDate() const
@@ -139,7 +139,7 @@ MessageResult CFdtDatePickerControl::OnReflected(const WindowMessage& message)
 void CFdtDatePickerControl::CommitDate()
 {
     if (AreEventsBlocked() || !IsWritable() || !IsChanged()) return;
-    if (FindValueError()) return UpdateStatusIcon();
+    if (const std::optional<_bstr_t> error = FindValueError()) return Refuse(*error);
 
     m_settledDate = GetDate();
     CGenericSetEventImpl event(GetEventSource(), m_settledDate, true);

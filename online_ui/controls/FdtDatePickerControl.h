@@ -26,6 +26,7 @@ protected:
     MessageResult OnReflected(const WindowMessage& message) override;
     std::optional<_bstr_t> FindValueError() const override { return Validate(GetDate()); }
     bool KeepsUserInput() const override;
+    void GiveUpInput() override { ShowDate(m_dataDate); }
 
 private:
     _bstr_t GetDate() const;

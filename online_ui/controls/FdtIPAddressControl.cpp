@@ -83,7 +83,7 @@ void CFdtIPAddressControl::SubclassFields()
 
 void CFdtIPAddressControl::ApplyControlData(IXMLDOMNode* data)
 {
-    if (!m_isTyping)
+    if (!KeepsUserInput())
     {
         m_address = ParseAddress(ReadAttribute(data, L"value", L""));
         DWORD shown = 0;

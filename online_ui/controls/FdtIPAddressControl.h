@@ -16,7 +16,8 @@ protected:
     void CreateWindows() override;
     void ApplyControlData(IXMLDOMNode* data) override;
     MessageResult OnReflected(const WindowMessage& message) override;
-    bool KeepsUserInput() const override { return m_isTyping; }
+    bool KeepsUserInput() const override { return m_isTyping || HasRefusal(); }
+    void GiveUpInput() override { m_isTyping = false; }
 
 private:
     class CField;

@@ -32,12 +32,6 @@ constexpr EditCommand EditCommands[] = {
     {0xE12B, false, WM_UNDO },
 };
 
-// One that the user can see.
-bool HoldsOpenEdit(IXMLDOMNode* data)
-{
-    return IsAttribute(data, L"modified", L"1") && !IsAttribute(data, L"visible", L"0");
-}
-
 bool ChangesText(const WindowMessage& key)
 {
     if (key.id == WM_KEYDOWN) return key.wParam == VK_DELETE;
@@ -82,8 +76,8 @@ void CFdtTextControl::AttachDialogItems(HWND label, HWND icon, HWND input, HWND 
     CFdtControlBase::AttachDialogItems(label, icon, input, unit);
     AddWindowStyle(input, ES_AUTOHSCROLL);
     if (HasWindowStyle(input, ES_READONLY)) SetReadOnly(true);
+    m_settledText = m_shownText = GetInputText();
     if (m_stringLength) SetStringLength(m_stringLength);
-    m_settledText = GetInputText();
 }
 
 void CFdtTextControl::SetStringLength(long characters)
@@ -92,16 +86,15 @@ void CFdtTextControl::SetStringLength(long characters)
 
     m_stringLength = characters;
     Send(EM_SETLIMITTEXT, characters);
-    const _bstr_t text = GetInputText();
-    if (Cut(text).length() == text.length()) return;
+    if (Cut(m_shownText).length() == m_shownText.length()) return;
 
-    ShowText(Cut(text));
+    ShowText(Cut(m_shownText));
     Send(EM_SETSEL, characters, characters);
     Send(EM_SCROLLCARET);
     if (m_showsUserText)
         m_hasUnsentText = true;  // the DTM has the longer one
     else
-        m_settledText = GetInputText();
+        m_settledText = m_shownText;
 }
 
 void CFdtTextControl::SetUnit(const _bstr_t& unit)
@@ -123,8 +116,7 @@ void CFdtTextControl::UpdateEditState()
 
 bool CFdtTextControl::IsModified() const
 {
-    return CFdtControlBase::IsModified() ||
-           (m_showsUserText && ToView(GetInputText()) != ToView(m_settledText));
+    return CFdtControlBase::IsModified() || (m_showsUserText && ToView(m_shownText) != ToView(m_settledText));
 }
 
 void CFdtTextControl::ApplyControlData(IXMLDOMNode* data)
@@ -134,12 +126,12 @@ void CFdtTextControl::ApplyControlData(IXMLDOMNode* data)
         SetStringLength(CConversions::to_long(*length, 10));
 
     // A refused "300" must not turn into the "30" on the way to it, whatever the DTM says of that.
-    const bool keepsText = m_isTyping || (HasRefusal() && HoldsOpenEdit(data));
+    const bool keepsText = m_isTyping || HasRefusal();
     const std::optional<_bstr_t> value = ReadValue(data);
     if (value && !keepsText)
         ShowValue(*value);
     else if (!m_hasUnsentText && !HasRefusal())
-        m_settledText = GetInputText();
+        m_settledText = m_shownText;
 
     ReadCommonAttributes(data);
     ReadVisibleAttribute(data);
@@ -149,7 +141,7 @@ void CFdtTextControl::ApplyControlData(IXMLDOMNode* data)
 void CFdtTextControl::ShowValue(const _bstr_t& value)
 {
     const _bstr_t text = Cut(value);
-    const bool isShown = ToView(text) == ToView(GetShownText());
+    const bool isShown = ToView(text) == ToView(m_shownText);
     const bool isSettled = !m_showsUserText;
     m_showsUserText = m_hasUnsentText = false;
     m_settledText = text;
@@ -164,6 +156,7 @@ void CFdtTextControl::ShowValue(const _bstr_t& value)
 void CFdtTextControl::ShowText(const _bstr_t& text)
 {
     const CAutoFlag showing(m_isShowingText);
+    m_shownText = text;
     const wchar_t* const characters = text.length() ? text : L"";
     if (!HasFocus())
     {
@@ -196,8 +189,11 @@ MessageResult CFdtTextControl::OnMessage(const WindowMessage& message)
         return OnEditCommand(LOWORD(message.wParam));
     case WM_CHAR:
     case WM_KEYDOWN:
-        if (IsLocked() && ChangesText(message)) m_hasMissedKey = true;
-        return {};
+        if (!ChangesText(message)) return {};
+        if (IsLocked()) m_hasMissedKey = true;
+        return EnterText(message);
+    case WM_PASTE:
+        return EnterText(message);
     case WM_LBUTTONDOWN:
         TakeKeysAgain();
         return {};
@@ -213,6 +209,19 @@ MessageResult CFdtTextControl::OnMessage(const WindowMessage& message)
     default:
         return {};
     }
+}
+
+// What is entered anew counts, be it the same.
+LRESULT CFdtTextControl::EnterText(const WindowMessage& message)
+{
+    const CAutoFlag entering(m_isEnteringText);
+    return CallDefault(message);
+}
+
+// The rest of a number must not go into the text that comes in its place.
+void CFdtTextControl::GiveUpInput()
+{
+    if (std::exchange(m_isTyping, false)) m_hasMissedKey = true;
 }
 
 void CFdtTextControl::TakeKeysAgain()
@@ -235,6 +244,11 @@ MessageResult CFdtTextControl::OnReflected(const WindowMessage& message)
     if (message.id != WM_COMMAND || HIWORD(message.wParam) != EN_CHANGE) return {};
     if (m_isShowingText || AreEventsBlocked()) return 0;
 
+    // The window also reports that its text was selected.
+    const _bstr_t text = GetInputText();
+    if (!m_isEnteringText && ToView(text) == ToView(m_shownText)) return 0;
+
+    m_shownText = text;
     m_showsUserText = m_hasUnsentText = true;
     m_isTyping = HasFocus();
     UpdateStatusIcon();
@@ -248,7 +262,7 @@ void CFdtTextControl::SendValueIfModified()
 
 void CFdtTextControl::SendValue()
 {
-    SendText(GetInputText());
+    SendText(m_shownText);
 }
 
 void CFdtTextControl::SendText(const _bstr_t& text)

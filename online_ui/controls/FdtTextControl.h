@@ -29,8 +29,9 @@ protected:
     void ApplyControlData(IXMLDOMNode* data) override;
     MessageResult OnMessage(const WindowMessage& message) override;
     MessageResult OnReflected(const WindowMessage& message) override;
-    std::optional<_bstr_t> FindValueError() const override { return Validate(GetShownText()); }
+    std::optional<_bstr_t> FindValueError() const override { return Validate(m_shownText); }
     bool KeepsUserInput() const override { return m_showsUserText; }
+    void GiveUpInput() override;
 
     virtual std::optional<_bstr_t> ReadValue(IXMLDOMNode* data) const
     {
@@ -39,8 +40,7 @@ protected:
     virtual void SendValue();
 
     _bstr_t GetInputText() const { return GetTextOfWindow(GetInputWindow()); }
-    // The same, and the window is asked only where the user has typed.
-    _bstr_t GetShownText() const { return m_showsUserText ? GetInputText() : m_settledText; }
+    const _bstr_t& GetShownText() const { return m_shownText; }  // the same, without asking the window
     Selection GetSelection() const;
     void SendText(const _bstr_t& text);
 
@@ -49,6 +49,7 @@ private:
     void ShowText(const _bstr_t& text);
     _bstr_t Cut(const _bstr_t& text) const;
     MessageResult OnEditCommand(WORD id);
+    LRESULT EnterText(const WindowMessage& message);
     void SendValueIfModified();
     bool IsLocked() const { return HasWindowStyle(GetInputWindow(), ES_READONLY); }
     void TakeKeysAgain();
@@ -57,7 +58,9 @@ private:
     bool m_isAutoSized = false;
     bool m_isUnitFitted = false;
     bool m_isShowingText = false;  // the change that the window reports is not the user's
+    bool m_isEnteringText = false;
 
+    _bstr_t m_shownText;
     _bstr_t m_settledText;  // the text of which the DTM has last said whether it is modified
     bool m_showsUserText = false;
     bool m_hasUnsentText = false;

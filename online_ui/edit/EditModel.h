@@ -2,6 +2,7 @@
 
 #include <deque>
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <set>
@@ -71,10 +72,12 @@ private:
 
     // EditModelSession.cpp: the end of the user's edits, and the questions before it.
 private:
+    using Edits = std::map<ParameterID, _bstr_t>;  // each with the name that the DTM has given it
+
     [[nodiscard]] bool CommitEditSession();  // false: the active view is invalid, or the DTM has refused
     void DiscardEdits();                     // does nothing while an apply is in progress
-    std::set<ParameterID> CollectEditsToApply() const;
-    _bstr_t ListEdits(const std::set<ParameterID>& ids) const;
+    Edits CollectEditsToApply() const;
+    _bstr_t ListEdits(const Edits& edits) const;
     void ForgetEndedEdits();
     UserMessageAnswer AskViewChange();
     UserMessageAnswer AskViewChangeWithInvalid();
@@ -91,7 +94,7 @@ public:
 
 private:
     bool SetValue(CSetEvent& event, bool isValid, const _bstr_t& value);
-    bool PutIntoWorkingCopy(CSetEvent& event, ParameterID id, const _bstr_t& value);
+    _bstr_t PutIntoWorkingCopy(CSetEvent& event, ParameterID id, const _bstr_t& value);
     void ChangeTransducerMode(const CChoice& mode);
     bool IsTransducerMode(const CChoice& mode);
     bool ConfirmModeSetting(const CChoice& mode, const _bstr_t& deviceId);  // for which it was chosen
@@ -105,7 +108,6 @@ public:
     static std::set<ParameterID> CollectInstanceIconParameters(const _bstr_t& listOfControls);
     static _bstr_t AdjustControlData(const _bstr_t& viewData, const std::set<ParameterID>& iconParameters);
     static std::vector<ParameterID> CollectRefreshingParameters(const _bstr_t& viewData);
-    static std::set<ParameterID> CollectEditedParameters(const _bstr_t& document);
 
 private:
     void ReloadOutdatedView();           // never throws
@@ -116,6 +118,8 @@ private:
     void ShowHeldValues();
     void RefreshParameterInView(ParameterID id);
     void RefreshParameterDescription(ParameterID id);  // of a new value; they wait for the end of an apply
+    void OnEditDropped(const _bstr_t& notice);
+    static void CorrectEdits(Edits& edits, const _bstr_t& document);
     void RequestListedParameters(const _bstr_t& listOfControls);
     void ReadRefreshingParameters();
     void DiscardQueuedRequests();  // never throws
@@ -251,7 +255,7 @@ private:
     UINT m_cyclicRefreshPeriod = DefaultRefreshPeriod;  // milliseconds
 
     // The edits. The DTM takes them only when an apply has its turn, so until its end nothing may touch them.
-    std::set<ParameterID> m_ownEdits;  // made or ordered here; other controls have theirs
+    Edits m_ownEdits;                  // made or ordered here; other controls have theirs
     long m_editedViewId = NoViewId;    // where the user has entered what is neither ordered nor dropped
     long m_outdatedViewId = NoViewId;  // which shows edits that have been dropped, until there is another
     bool m_holdsEdits = false;         // while it asks; the frame may want to close it then, which asks again

@@ -100,7 +100,7 @@ void CEditModel::Shutdown()
     DiscardQueuedRequests();
 
     // A control without a window closes whatever the user has answered, and the next would apply its edits.
-    if (!IsMethodRunning()) Guard(here, [&] { DiscardEdits(); });
+    Guard(here, [&] { DiscardEdits(); });
     if (m_consistencyUploader.GetState() == UploadState::Running)
     {
         constexpr auto Cancel = EditSessionRequestType::CancelConsistencyUpload;

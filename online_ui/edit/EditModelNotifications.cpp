@@ -49,6 +49,7 @@ void CEditModel::HandleNotification(UINotificationId id, const _bstr_t& text)
         {UINotifyDTMInfo,              [](CEditModel& m, Text t) { m.HandleDtmInfo(t); }},
         {UINotifyValueChanged,         [](CEditModel& m, Text t) { m.RefreshParameterDescription(ToParameterId(t)); }},
         {UINotifyAttributesChanged,    [](CEditModel& m, Text t) { m.RefreshParameterInView(ToParameterId(t)); }},
+        {UINotifyEditDropped,          [](CEditModel& m, Text t) { m.OnEditDropped(t); }},
         {UINotifyReloadView,           [](CEditModel& m, Text)   { m.ReloadActiveView(); }},
         {UINotifyRefreshViewData,      [](CEditModel& m, Text)   { m.RefreshActiveViewData(true); }},
         {UINotifyReloadLayout,         [](CEditModel& m, Text)   { m.ReloadBlockLevelLayout(); }},

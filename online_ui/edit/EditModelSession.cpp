@@ -1,5 +1,7 @@
 #include "online_ui/edit/EditModel.h"
 
+#include <algorithm>
+
 #include "framework/foundation/Conversions.h"
 #include "framework/foundation/Guard.h"
 #include "framework/foundation/XMLDocumentWriter.h"
@@ -29,36 +31,40 @@ void CEditModel::DiscardEdits()
     m_ownEdits.clear();
 }
 
-// Those of the control, and what the user sees on the page.
-std::set<ParameterID> CEditModel::CollectEditsToApply() const
+// What the user sees on the page, and those of the control that belong to other pages.
+CEditModel::Edits CEditModel::CollectEditsToApply() const
 {
-    std::set<ParameterID> edits = m_ownEdits;
-    if (const IApplicationView* const page = GetActiveView())
-        edits.merge(CollectEditedParameters(page->GetListOfControls()));
+    Edits edits = m_ownEdits;
+    if (const IApplicationView* const page = GetActiveView()) CorrectEdits(edits, page->GetListOfControls());
     return edits;
 }
 
-_bstr_t CEditModel::ListEdits(const std::set<ParameterID>& ids) const
+_bstr_t CEditModel::ListEdits(const Edits& edits) const
 {
     CXMLDocumentWriter list;
     list.AddElement(L"ListOfControls");
     list.SetAttribute(L"invokeId", GetInvokeId());
-    for (const ParameterID id : ids)
+    for (const auto& [id, name] : edits)
     {
         list.AddElement(L"Control");
         list.SetAttribute(L"tag", CConversions::ulong_to_bstr(id));
+        if (name.length()) list.SetAttribute(L"edit", name);
         list.EndElement();
     }
     return list.GetXml();
 }
 
-// The DTM does not tell of each value that an apply has written.
+// The DTM does not tell of each value that an apply has written, and another control may have gone on typing.
 void CEditModel::ForgetEndedEdits()
 {
     if (m_ownEdits.empty()) return;
-    const auto findOpen = [&]
-    { return CollectEditedParameters(GetDtm().GetControlsData(ListEdits(m_ownEdits))); };
-    m_ownEdits = GuardResult("CEditModel::ForgetEndedEdits", m_ownEdits, findOpen);
+    const auto forget = [&]
+    {
+        Edits open;
+        CorrectEdits(open, GetDtm().GetControlsData(ListEdits(m_ownEdits)));
+        std::erase_if(m_ownEdits, [&](const auto& edit) { return !std::ranges::count(open, edit); });
+    };
+    Guard("CEditModel::ForgetEndedEdits", forget);
 }
 
 UserMessageAnswer CEditModel::AskViewChange()

@@ -43,7 +43,11 @@ bool CEditModel::IsUserTyping() const
 
 bool CEditModel::HoldWhileTyping(UINotificationId id)
 {
-    if (!CPendingRebuild::IsRebuild(id) || !IsUserTyping()) return false;
+    if (!CPendingRebuild::IsRebuild(id)) return false;
+
+    // A field that is hidden now gives up its refused text.
+    if (m_hasRefusedText && ActiveViewHasInvalidWritableControl()) RefreshActiveViewData(false);
+    if (!IsUserTyping()) return false;
 
     m_heldRebuild.Hold(id);
     m_typedViewId = GetController().GetActiveViewId();

@@ -89,9 +89,10 @@ bool CEditModel::SetValue(CSetEvent& event, bool isValid, const _bstr_t& value)
             GetDtm().ManageEditSession(EditSessionRequestType::ApplyData, BuildApplyData(id, value));
             return;
         }
-        if (!PutIntoWorkingCopy(event, id, value)) return;
+        const _bstr_t description = PutIntoWorkingCopy(event, id, value);
+        if (event.IsRejected()) return;
 
-        RefreshParameterInView(id);
+        GetController().SetViewControlData(GetController().GetActiveViewId(), description);
         if (!IsMethodRunning() &&
             GetDtm().ManageEditSession(EditSessionRequestType::PostEditAction, event.GetTag()))
             m_methodProxy.EnterMethodMode();
@@ -100,20 +101,23 @@ bool CEditModel::SetValue(CSetEvent& event, bool isValid, const _bstr_t& value)
 }
 
 // A value that does not get there is rejected, whatever the reason: else its field would look accepted, and
-// Apply would write the keystroke before.
-bool CEditModel::PutIntoWorkingCopy(CSetEvent& event, ParameterID id, const _bstr_t& value)
+// Apply would write the keystroke before. Answers how the DTM describes the parameter from then on.
+_bstr_t CEditModel::PutIntoWorkingCopy(CSetEvent& event, ParameterID id, const _bstr_t& value)
 {
     _bstr_t refusal;
+    _bstr_t description;
     const auto put = [&]
     {
-        m_ownEdits.insert(id);  // a number that is refused stands in the working copy as well
         refusal = GetDtm().SetEngineeringValue(id, value);
+        description = GetDtm().GetParameterDescription(id);
+        CorrectEdits(m_ownEdits, description);  // a number that is refused may stand in the working copy
+        event.SetOpenEdit(m_ownEdits.contains(id) ? m_ownEdits[id] : _bstr_t(L""));
     };
     if (!CanModifyParameters() || FAILED(Guard("CEditModel::PutIntoWorkingCopy", put)))
         event.SetRejected(GetTextResource().GetText(L"ONLINEUI_VALUE_NOT_TAKEN"));
     else if (refusal.length())
         event.SetRejected(refusal);
-    return !event.IsRejected();
+    return description;
 }
 
 // Whatever stops the change, the box must not go on showing a mode that the valve does not get.
@@ -144,7 +148,7 @@ bool CEditModel::IsTransducerMode(const CChoice& mode)
 // Out of service takes the valve from its control loop, so only a plain OK will do.
 bool CEditModel::ConfirmModeSetting(const CChoice& mode, const _bstr_t& deviceId)
 {
-    ReloadActiveView();
+    ReloadOutdatedView();
     if (!GetDtm().HasUserInteraction()) return false;
     if (GetDtm().GetItemText(AcceptedDeviceId) != deviceId)
     {
@@ -162,7 +166,11 @@ bool CEditModel::ConfirmModeSetting(const CChoice& mode, const _bstr_t& deviceId
 void CEditModel::SetDiagnosticsMode(CComboBoxSetEvent& event)
 {
     const ParameterID id = KnownParameters::Diagnostics.targetMode;
-    if (PutIntoWorkingCopy(event, id, event.GetChoice().tag) && !GetDtm().QueueParameterWrite(id))
+    PutIntoWorkingCopy(event, id, event.GetChoice().tag);
+    if (event.IsRejected()) return;
+    if (GetDtm().QueueParameterWrite(id))
+        m_ownEdits.erase(id);  // no apply is to write it once more
+    else
         event.SetRejected(GetTextResource().GetText(L"ONLINEUI_MODE_NOT_WRITTEN"));
 }
 

@@ -1,9 +1,12 @@
 #include "online_ui/edit/EditModel.h"
 
+#include <ranges>
+
 #include "framework/foundation/Conversions.h"
 #include "framework/foundation/Guard.h"
 #include "framework/foundation/StringUtilities.h"
 #include "framework/foundation/XMLLoader.h"
+#include "framework/foundation/XMLUtilities.h"
 #include "online_ui/common/XmlFunctions.h"
 #include "online_ui/edit/DrawingLock.h"
 
@@ -115,24 +118,30 @@ void CEditModel::ShowHeldValues()
 void CEditModel::RefreshParameterInView(ParameterID id)
 {
     const _bstr_t description = GetDtm().GetParameterDescription(id);
-    if (m_ownEdits.contains(id) && CollectEditedParameters(description).empty()) m_ownEdits.erase(id);
     GetController().SetViewControlData(GetController().GetActiveViewId(), description);
 }
 
 void CEditModel::RefreshParameterDescription(ParameterID id)
 {
-    if (m_applyInProgress) return;
+    if (!m_applyInProgress) RefreshParameterInView(id);
+}
 
-    const bool wasEdited = m_ownEdits.contains(id);
-    RefreshParameterInView(id);
-    if (!wasEdited || m_ownEdits.contains(id)) return;
+// Also pages that the user does not see now go on with what the DTM has. The notice may name several edits.
+void CEditModel::OnEditDropped(const _bstr_t& notice)
+{
+    const IXMLDOMNodePtr dropped = SelectNode(LoadXml(notice), L"/ControlData");
+    const _bstr_t names = ReadAttribute(dropped, L"dropped", L"");
+    const ParameterID id = CConversions::to_ulong(ReadAttribute(dropped, L"tag", L""), 10);
+    const auto isDropped = [&](const auto& edit)
+    { return edit.first == id && ToView(names).find(ToView(edit.second)) != std::wstring_view::npos; };
+    std::erase_if(m_ownEdits, isDropped);
 
-    // Another control has dropped it. A field keeps what the user types there until he leaves it.
-    const IApplicationView* const view = GetActiveView();
-    const std::optional<FieldFocus> focus = view ? view->GetFieldFocus() : std::nullopt;
-    if (!focus || ToView(focus->tag) != ToView(CConversions::ulong_to_bstr(id))) return;
-    HandOverFocusedText();
-    RefreshParameterInView(id);
+    const IXMLDOMDocument2Ptr description = LoadXml(GetDtm().GetParameterDescription(id));
+    CXMLUtilities::SetAttributeValue(description, L"/ControlData", L"dropped", names);
+    const _bstr_t data = m_applyInProgress ? AdjustControlData(GetXml(description), {}) : GetXml(description);
+    const auto pages = GetController().GetViewMap() | std::views::keys;
+    for (const long viewId : std::vector<long>(pages.begin(), pages.end()))
+        if (viewId != MethodViewId) GetController().SetViewControlData(viewId, data);
 }
 
 void CEditModel::RequestListedParameters(const _bstr_t& listOfControls)
@@ -198,10 +207,16 @@ std::vector<ParameterID> CEditModel::CollectRefreshingParameters(const _bstr_t& 
     return ids;
 }
 
-std::set<ParameterID> CEditModel::CollectEditedParameters(const _bstr_t& document)
+// A page or the DTM has the last word on each parameter that it lists.
+void CEditModel::CorrectEdits(Edits& edits, const _bstr_t& document)
 {
-    std::set<ParameterID> ids;
-    for (const IXMLDOMNodePtr& control : SelectNodes(LoadXml(document), L"//*[@modified='1']"))
-        if (const auto id = ReadParameterId(control, L"tag")) ids.insert(*id);
-    return ids;
+    Edits open;
+    for (const IXMLDOMNodePtr& control : SelectNodes(LoadXml(document), L"//Control | //ControlData"))
+    {
+        const std::optional<ParameterID> id = ReadParameterId(control, L"tag");
+        if (!id) continue;
+        edits.erase(*id);
+        if (IsAttribute(control, L"modified", L"1")) open[*id] = ReadAttribute(control, L"edit", L"");
+    }
+    edits.merge(open);
 }

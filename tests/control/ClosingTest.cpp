@@ -75,6 +75,21 @@ TEST_F(Closing, TellsOfAWriteThatHasLostItsConnection)
     EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
 }
 
+TEST_F(Closing, LeavesNoHalfTypedNumberBehindAProcedure)
+{
+    GoOnline().Visit(StickSlip);
+    EXPECT_TRUE(screen->Enter(L"Stick-slip count limit", L"9"));
+    screen->Proceed(ClearCount);
+    screen->window->Destroy();
+    EXPECT_TRUE(screen->Close());
+
+    OpenControl().Settle();
+    screen->Visit(ShutOff);
+    EXPECT_TRUE(screen->Enter(Count, L"7"));
+    screen->Use(ActionApply);
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre(CountOf7));
+}
+
 TEST_F(Closing, TakesNothingFromTheApplyOfAnotherWindow)
 {
     GoOnline();

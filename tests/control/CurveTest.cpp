@@ -72,6 +72,16 @@ TEST_F(CustomCurve, NeverTakesANumberThatTheFieldDoesNotShow)
     EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
 }
 
+TEST_F(CustomCurve, TakesItsMistypedPointAlongWhenAnotherIsChosen)
+{
+    Enter(L"Output 14", L"95,5");
+    EXPECT_TRUE(screen->Tick(L"Curve 0"));
+    screen->Settle();
+    EXPECT_EQ(screen->FindInput(L"Output 14"), nullptr);
+    screen->Use(ActionApply);
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1147 00"));
+}
+
 TEST_F(Curve, TakesARefusedPointAlsoWhenTheDeviceMakesRoomDuringAProcedure)
 {
     constexpr Bench::Item Limit15 = {1531, 15};

@@ -82,22 +82,41 @@ TEST_F(Editing, SendsEachKindOfValueAsItsOctets)
         EXPECT_FALSE(screen->Offers(ActionApply));
     }
 
-    // An option and a check box for two bits of one object. The bus sends the lowest bit first.
+    // An option and a check box for two bits of one object. The bus sends the lowest bit first, and most bits
+    // belong to no parameter.
+    positioner.Set({1562}, {0xFF, 0xFF, 0xFF, 0xFF});
     screen->Visit(ShutOff);
     EXPECT_TRUE(screen->Tick(L"Disabled"));
     screen->Use(ActionApply);
-    EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1562 BF000000"));
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1562 BFFFFFFF"));
 
     screen->Use(ActionSwitchLevel);
     screen->Visit(DiagnosticsBlock);
     EXPECT_TRUE(screen->Tick(L"Zero travel error"));
     screen->Use(ActionApply);
-    EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1562 BE000000"));
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1562 BEFFFFFF"));
 
     screen->Visit(ResourceBlock);
     EXPECT_TRUE(screen->Enter(L"VALUE_10", std::wstring(64, L'5')));  // 32 octets, two digits each
     screen->Use(ActionApply);
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1008.10 " + std::string(64, '5')));
+    EXPECT_THAT(frame.GetCalls("OnErrorMessage"), IsEmpty());
+}
+
+// 5 kPa are 0.005 MPa.
+TEST_F(Editing, TakesAllDecimalsWhereTheUnitCanBeChosen)
+{
+    screen->Use(ActionSwitchLevel);
+    screen->Visit(OutputBlock);
+    positioner.TakeWrites();
+    EXPECT_TRUE(screen->Enter(L"SP_HI_LIM", L"0.625"));
+    EXPECT_TRUE(screen->Enter(L"SP_RATE_UP", L"0.005"));
+    screen->Settle();
+    EXPECT_EQ(screen->Read(L"SP_HI_LIM"), L"0.625") << "it stays to be seen as long as it is not written";
+
+    screen->Use(ActionApply);
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1219 3BA3D70A", "1220 3F200000"));
+    EXPECT_EQ(screen->Read(L"SP_HI_LIM"), L"0.62");
     EXPECT_THAT(frame.GetCalls("OnErrorMessage"), IsEmpty());
 }
 

@@ -47,6 +47,21 @@ TEST_F(Entries, KeepAValueThatComesBackFromAnInputPageAsItWasShown)
     screen->Proceed(L"Cancel");
 }
 
+// The page shows two decimals.
+TEST_F(Entries, AreWhatIsTypedAlsoTheSameDigitsButNoSelection)
+{
+    constexpr wchar_t HighCutoff[] = L"High cutoff";
+    positioner.SetNumber({1115}, 95.123);
+    screen->Visit(Cutoffs);
+    EXPECT_TRUE(Bench::Click(screen->FindInput(HighCutoff)));
+    Bench::PressKey('A', VK_CONTROL);
+    EXPECT_FALSE(screen->Offers(ActionApply));
+
+    EXPECT_TRUE(screen->Enter(HighCutoff, L"95.12"));
+    screen->Use(ActionApply);
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1115 42BE3D71"));
+}
+
 TEST_F(Entries, AreRefusedWithACommaSignOrPointThatDoesNotFit)
 {
     for (const wchar_t* const typed : {L"7,5", L"-1", L"7.5"})

@@ -2,10 +2,10 @@
 #include "tests/control/Places.h"
 
 using namespace testing;
+using Places::OutputBlock;
 
 namespace
 {
-constexpr wchar_t OutputBlock[] = L"Block Level UI/FV-2107/AO (AO)";
 constexpr char LastRead[] = "FmsRead 1230";  // of that page
 
 class PageReading : public CControlTest

@@ -15,6 +15,7 @@ constexpr wchar_t ShutOff[] = L"Valve positioner/Diagnostics/Diagnostics setup/S
 constexpr wchar_t BlockOverview[] = L"Block Level UI";
 constexpr wchar_t ResourceBlock[] = L"Block Level UI/RESOURCE (RB)";
 constexpr wchar_t DiagnosticsBlock[] = L"Block Level UI/DIAGNOSTICS (DIAG)";
+constexpr wchar_t OutputBlock[] = L"Block Level UI/FV-2107/AO (AO)";
 
 constexpr wchar_t TransducerMode[] = L"Transducer target";  // in the header
 constexpr wchar_t ClearCount[] = L"Clear count";            // starts the procedure of the stick-slip page

@@ -144,6 +144,23 @@ TEST_F(Procedure, CanBeCancelledBetweenTwoCountdowns)
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre(ZeroOrdered));
 }
 
+TEST_F(Procedure, ShowsWhatTheDeviceHasAndNotWhatIsTypedInAnotherWindow)
+{
+    CScreen other(frame);
+    SettleWith(other);
+    other.Use(ActionSwitchLevel);
+    other.Visit(L"Block Level UI/POSITIONER (AOTB)");
+    EXPECT_TRUE(other.Enter(L"EPM_DUTY", L"80"));
+
+    screen->Visit(StrokeTests);
+    screen->Proceed(L"Test drive signal");
+    AwaitButton(L"OK");
+    screen->Proceed(L"OK");
+    EXPECT_THAT(screen->ReadPage(), Contains(HasSubstr(L"The drive signal is 50.0")));
+    screen->Proceed(L"Cancel");
+    EXPECT_EQ(other.Read(L"EPM_DUTY"), L"80.00");
+}
+
 // Once more the space bar starts the same, and never its neighbour.
 TEST_F(Procedure, GivesTheFocusBackToItsButton)
 {

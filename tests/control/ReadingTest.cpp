@@ -180,4 +180,29 @@ TEST_F(Reading, OfAPrintTakesNothingFromAnApplyThatIsOrderedMeanwhile)
     screen->Settle();
     EXPECT_THAT(positioner.TakeWrites(), UnorderedElementsAre(CountOf7, LimitOf70000));
 }
+
+TEST_F(Reading, OfAPrintHidesAnEditButLeavesItToItsPage)
+{
+    screen->Visit(ShutOff);
+    EXPECT_TRUE(screen->Enter(Limit, L"70000"));
+    SetFocus(screen->FindInput(Count));  // else the field keeps what its user types
+    const auto applyElsewhere = [&]
+    {
+        screen->CatchUp();
+        if (screen->Offers(ActionApply)) return;  // the print has not come to it yet
+        frame.Accept("OnProgress");
+        EXPECT_TRUE(screen->ShowPage(StickSlip));
+        EXPECT_TRUE(screen->Enter(L"Stick-slip count limit", L"9"));
+        EXPECT_TRUE(screen->Press(ActionApply));
+    };
+    frame.On("OnProgress", applyElsewhere);
+    EXPECT_NE(Text(frame.GetDocumentation(Bench::OnlineParameterization)), "");
+    screen->Settle();
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1521 00000009"));
+
+    screen->Visit(ShutOff);
+    EXPECT_EQ(screen->Read(Limit), L"70000");
+    screen->Use(ActionApply);
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre(LimitOf70000));
+}
 }  // namespace

@@ -5,7 +5,9 @@
 #include <cmath>
 #include <regex>
 
+#include "DtmSpecific/ids/ParameterIds.h"
 #include "bench/frame/Container.h"
+#include "framework/foundation/EditSession.h"
 #include "tests/control/Places.h"
 
 using namespace testing;
@@ -127,6 +129,57 @@ TEST_F(TwoEditors, WhatAPageDoesNotShowAsEditedIsNotWrittenFromThere)
     EXPECT_TRUE(other->Enter(Count, L"7"));
     other->Use(ActionApply);
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre(CountOf7));
+}
+
+// The other is on the way to 60000.
+TEST_F(TwoEditors, AnApplyWritesWhatItsWindowShows)
+{
+    const auto typeOn = [&] { EXPECT_TRUE(other->Enter(Limit, L"6")); };
+    const auto typeOnAndApply = [&]  // the user has not left his field
+    {
+        Fetch(frame.GetDtm(), &IParameterAccess::SetEngineeringValue, long{UIModeOnline},
+              static_cast<long>(Ids::DIAG::SHUT_OFF_COUNT_THRESHOLD), _bstr_t(L"6"));
+        screen->CatchUp();
+        EXPECT_EQ(screen->Read(Limit), L"70000");
+        EXPECT_TRUE(screen->Press(ActionApply));
+    };
+    const auto typeOnDuringTheQuestion = [&]
+    {
+        const auto answer = [&](const Bench::Call&, Bench::Reply& reply)
+        {
+            frame.Accept("UserDialog");
+            typeOn();
+            reply.text = Bench::CContainer::WriteDialogAnswer("buttonYes");
+        };
+        frame.On("UserDialog", answer);
+        EXPECT_TRUE(screen->ShowPage(StickSlip));
+    };
+    const auto typeOnWhileTheApplyWaits = [&]
+    {
+        OccupyBus();
+        EXPECT_TRUE(screen->Press(ActionApply));
+        typeOn();
+        parent.Resume();
+    };
+    const std::pair<const char*, std::function<void()>> cases[] = {
+        {"in the field",    typeOnAndApply          },
+        {"in the question", typeOnDuringTheQuestion },
+        {"in the queue",    typeOnWhileTheApplyWaits},
+    };
+    other->Visit(ShutOff);
+    for (const auto& [name, typeAndApply] : cases)
+    {
+        SCOPED_TRACE(name);
+        screen->Visit(ShutOff);
+        EXPECT_TRUE(screen->Enter(Limit, L"70000"));
+        typeAndApply();
+        SettleWith(*other);
+        EXPECT_THAT(positioner.TakeWrites(), ElementsAre(LimitOf70000));
+        EXPECT_EQ(other->Read(Limit), L"6") << "It is still open there";
+
+        positioner.SetNumber(LimitObject, 50000);
+        other->Use(ActionRefresh);
+    }
 }
 
 // It hears of that end only after it has ordered its own apply.
@@ -267,6 +320,22 @@ TEST_F(TwoEditors, WhatOneDropsIsGoneFromTheFieldInWhichTheOtherTypes)
     EXPECT_THAT(GetDialogs(), IsEmpty());
 }
 
+// The limits of the one temperature follow the other.
+TEST_F(TwoEditors, WhatOneDropsIsGoneAlsoWhereItsLimitsChange)
+{
+    constexpr wchar_t TemperatureAlarm[] =
+        L"Valve positioner/Diagnostics/Diagnostics setup/Temperature alarm";
+    constexpr wchar_t LowLimit[] = L"Low temperature limit";
+    for (CScreen* const control : {other.get(), screen.get()}) control->Visit(TemperatureAlarm);
+    const std::wstring present = screen->Read(LowLimit);
+    EXPECT_TRUE(other->Enter(L"High temperature limit", L"70"));
+    EXPECT_TRUE(screen->Enter(LowLimit, L"-10"));
+    other->Use(ActionRefresh);
+    screen->Settle();
+    EXPECT_EQ(screen->Read(LowLimit), present);
+    EXPECT_FALSE(screen->Offers(ActionApply));
+}
+
 TEST_F(TwoEditors, EachTellsOfItsApplyThatTheConnectionHasTakenAlong)
 {
     EXPECT_TRUE(screen->Enter(Limit, L"70000"));
@@ -314,6 +383,23 @@ TEST_F(TwoEditors, AnUploadGoesOnWhenOneOfThemLeaves)
     screen->Settle();
     EXPECT_THAT(parent.TakeServices(), Contains("FmsRead 1115").Times(1));
     EXPECT_TRUE(screen->Enter(Limit, L"70000"));
+}
+
+// They ask for more than a hundred objects, and the bus is slow.
+TEST_F(TwoEditors, AModeIsSentAlsoWhileEachReadsABigPage)
+{
+    screen->Use(ActionSwitchLevel);
+    other->Use(ActionSwitchLevel);
+    SettleWith(*other);
+    OccupyBus();
+    EXPECT_TRUE(screen->ShowPage(L"Block Level UI/FIC-2107/PID (PID1)"));
+    EXPECT_TRUE(other->ShowPage(L"Block Level UI/PIC-2108/PID (PID2)"));
+    frame.Press("buttonOk");
+    EXPECT_TRUE(screen->Enter(TransducerMode, L"OOS"));
+    for (CScreen* const control : {screen.get(), other.get()}) EXPECT_TRUE(control->ShowPage(BlockOverview));
+    parent.Resume();
+    SettleWith(*other);
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1105.1 01"));
 }
 
 TEST_F(TwoEditors, EachShowsItsOwnLevel)

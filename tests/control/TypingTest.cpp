@@ -115,6 +115,44 @@ TEST_F(Typing, TheNextFieldTakesItsDigitsWhileThePageIsReadAnew)
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1136.5 41F00000"));
 }
 
+// The DTM holds no edit for it.
+TEST_F(Typing, ARefusedTextStaysBetweenTwoKeysAlthoughThePageIsReadAnew)
+{
+    screen->Visit(Information);
+    EXPECT_TRUE(screen->Enter(L"Notes", L"\u00DCberho"));
+    parent.HoldAt("FmsRead");
+    Notify(UINotifyRefreshViewData);
+    Bench::Type(L"l");
+    parent.Resume();
+    screen->Settle();
+    Bench::Type(L"t");
+    EXPECT_EQ(screen->Read(L"Notes"), L"\u00DCberholt");
+    EXPECT_FALSE(screen->Offers(ActionApply));
+}
+
+TEST_F(Typing, ARefusedTextStaysWhateverElseIsDone)
+{
+    constexpr wchar_t CountLimit[] = L"Stick-slip count limit";
+    screen->Visit(StickSlip);
+    const std::wstring text = screen->Read(CountLimit) + L",5";
+    EXPECT_TRUE(screen->Enter(CountLimit, text));
+    const std::pair<const char*, std::function<void()>> cases[] = {
+        {"another entry", [&] { EXPECT_TRUE(screen->Enter(L"Stick-slip limit", L"2")); }},
+        {"a read",        [&] { Notify(UINotifyRefreshViewData); }                      },
+        {"a procedure",   [&] { screen->Proceed(ClearCount), screen->Proceed(L"OK"); }  },
+    };
+    for (const auto& [name, work] : cases)
+    {
+        SCOPED_TRACE(name);
+        work();
+        screen->Settle();
+        EXPECT_EQ(screen->Read(CountLimit), text);
+        EXPECT_FALSE(screen->Offers(ActionApply));
+    }
+    screen->Use(ActionRefresh);
+    EXPECT_EQ(screen->Read(CountLimit) + L",5", text);
+}
+
 TEST_F(Typing, AFieldThatIsLockedForItsFirstReadTakesANumberAsAWholeOrNotAtAll)
 {
     parent.HoldAt("FmsRead");

@@ -2,6 +2,7 @@
 
 #include "tests/control/Desk.h"
 
+#include "bench/frame/Container.h"
 #include "tests/control/Places.h"
 
 using namespace testing;
@@ -68,6 +69,18 @@ TEST_F(UnreadValues, BecomeAvailableWithTheirPage)
     VisitAllPages();
     screen->Use(ActionSwitchLevel);
     VisitAllPages();
+}
+
+TEST_F(UnreadValues, AreNoneWhileTheUserIsAskedAboutTheMode)
+{
+    const auto answer = [&](const Bench::Call&, Bench::Reply& reply)
+    {
+        EXPECT_THAT(FindNotAvailable(), IsEmpty());
+        reply.text = Bench::CContainer::WriteDialogAnswer("buttonCancel");
+    };
+    frame.On("UserDialog", answer);
+    EXPECT_TRUE(screen->Enter(TransducerMode, L"OOS"));
+    EXPECT_THAT(GetDialogs(), SizeIs(1));
 }
 
 TEST_F(UnreadValues, StayLockedAfterALostAnswerWhateverUnitIsChosen)

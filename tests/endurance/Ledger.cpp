@@ -2,11 +2,15 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 
 #include "DtmSpecific/commands/CommandTable.h"
 #include "DtmSpecific/ids/ParameterIds.h"
 #include "bench/positioner/ValueType.h"
-#include "framework/foundation/StringUtilities.h"
+#include "framework/foundation/Guard.h"
+#include "framework/foundation/XMLLoader.h"
+#include "framework/foundation/XMLSelection.h"
+#include "framework/foundation/XMLUtilities.h"
 #include "tests/support/Text.h"
 
 namespace
@@ -19,12 +23,6 @@ bool IsCurvePoint(ParameterID id)
 {
     using Ids::AOTB;
     return (AOTB::IN1 <= id && id <= AOTB::IN16) || (AOTB::OUT1 <= id && id <= AOTB::OUT16);
-}
-
-bool Names(const _bstr_t& listOfControls, ParameterID id)
-{
-    const std::wstring control = L"tag=\"" + std::to_wstring(id) + L"\"";
-    return !listOfControls.length() || ToView(listOfControls).find(control) != std::wstring_view::npos;
 }
 }  // namespace
 
@@ -39,63 +37,84 @@ CLedger::CLedger()
         const Bench::Item target = {row.command.GetObjectIndex(), row.command.GetSubIndex()};
         for (const CTransactionItem& item : items)
             m_targets.emplace(item.parameterId, Target{target, isAlone});
-        for (const ParameterID id : row.servedIds) m_targets.emplace(id, Target{target, false});
+        for (const ParameterID id : row.servedIds)
+            if (!isAlone || id != items[0].parameterId) m_targets.emplace(id, Target{target, false});
     }
 }
 
 void CLedger::Enter(ParameterID id, const _bstr_t& text, bool isAccepted)
 {
-    m_open.erase(id);
+    m_entered.erase(id);
     if (!isAccepted) return;
 
     // A mode has several parameters, and each takes what is entered into another, also by a waiting order.
-    for (auto& [other, entry] : m_open)
-        if (ShareObject(id, other)) entry.isSafe = false;
-    std::erase_if(m_applied, [&](const auto& applied) { return ShareObject(id, applied.first); });
-    const bool isSafe =
-        std::ranges::none_of(m_orders, [&](const auto& order) { return ShareObject(id, order.first); });
-    m_open[id] = {Text(text), isSafe};
-    m_applied.erase(id);
-    if (m_isApplying) Order(id, text);
+    for (OrderedValue& order : m_orders)
+        if (ShareObject(id, order.id)) order.isDue = false;
+    m_entered[id] = Text(text);
+}
+
+void CLedger::Show(const _bstr_t& window, ParameterID id, const _bstr_t& text)
+{
+    m_shown[{Text(window), id}] = Text(text);
+}
+
+void CLedger::Translate(ParameterID id, const _bstr_t& shown, const _bstr_t& entered)
+{
+    m_entries[{id, Text(shown)}] = Text(entered);
 }
 
 void CLedger::Excuse()
 {
-    m_applied.clear();
-    for (auto& [id, entry] : m_open) entry.isSafe = false;
-}
-
-// What others have entered may stay open.
-void CLedger::Discard(const _bstr_t& listOfControls)
-{
-    if (!listOfControls.length()) m_open.clear();
-    for (auto& [id, entry] : m_open) entry.isSafe = false;
+    for (OrderedValue& order : m_orders) order.isDue = false;
 }
 
 void CLedger::Apply(const _bstr_t& listOfControls)
 {
     m_hasNewOrders = true;
-    m_isApplying = true;
-    const bool mayEndCurve = m_open.contains(Ids::AOTB::FLOW_CHARACTERISTIC);  // then its points are dropped
-    for (const auto& [id, entry] : m_open)
+    if (!listOfControls.length())
+        for (const auto& [id, text] : m_entered) m_orders.push_back({id, text});
+
+    const auto order = [&]
     {
-        m_orders.emplace(id, entry.text);
-        if (!Names(listOfControls, id)) continue;
-        if (entry.isSafe && !(mayEndCurve && IsCurvePoint(id))) m_applied[id] = entry.text;
-    }
+        const IXMLDOMDocument2Ptr list = LoadXml(listOfControls);
+        const _bstr_t window = CXMLUtilities::GetAttributeValue(list, L"/ListOfControls", L"invokeId", false);
+        std::vector<ParameterID> ids;
+        for (const IXMLDOMNodePtr& tag : SelectNodes(list, L"/ListOfControls/Control/@tag"))
+            ids.push_back(wcstoul(GetNodeValue(tag), nullptr, 10));
+        const bool mayEndCurve = std::ranges::count(ids, Ids::AOTB::FLOW_CHARACTERISTIC);  // without points
+        for (const ParameterID id : ids)
+        {
+            const std::string text = GetShown(window, id);
+            const bool isShared = std::ranges::any_of(m_entered, [&](const auto& entered)
+                                                      { return ShareObject(id, entered.first); });
+            const bool isDue = !text.empty() && !isShared && !(mayEndCurve && IsCurvePoint(id));
+            m_orders.push_back({id, text, isDue});
+            printf("\n  %s orders '%s' for %lu", Text(window).c_str(), text.c_str(), id);
+        }
+    };
+    if (listOfControls.length()) Guard("CLedger::Apply", order);
+}
+
+// Empty where the window's field is not known.
+std::string CLedger::GetShown(const _bstr_t& window, ParameterID id) const
+{
+    const auto shown = m_shown.find({Text(window), id});
+    if (shown == m_shown.end()) return {};
+    const auto entry = m_entries.find({id, shown->second});
+    return entry == m_entries.end() ? shown->second : entry->second;
 }
 
 void CLedger::Order(ParameterID id)
 {
     m_hasNewOrders = true;
-    const auto entry = m_open.find(id);
-    m_orders.emplace(id, entry == m_open.end() ? "" : entry->second.text);
+    const auto entered = m_entered.find(id);
+    m_orders.push_back({id, entered == m_entered.end() ? "" : entered->second});
 }
 
 void CLedger::Order(ParameterID id, const _bstr_t& text)
 {
     m_hasNewOrders = true;
-    m_orders.emplace(id, Text(text));
+    m_orders.push_back({id, Text(text)});
 }
 
 void CLedger::StartProcedure()
@@ -108,8 +127,7 @@ void CLedger::Settle()
 {
     if (m_hasNewOrders) return;
     m_orders.clear();
-    m_applied.clear();
-    m_isApplying = m_isTouched = false;
+    m_isTouched = false;
     m_procedures = 0;
 }
 
@@ -117,39 +135,52 @@ std::vector<std::string> CLedger::FindLost(Bench::CPositioner& positioner) const
 {
     std::vector<std::string> lost;
     if (m_hasNewOrders || m_procedures) return lost;
-    for (const auto& [id, text] : m_applied)
+    for (auto order = m_orders.begin(); order != m_orders.end(); ++order)
     {
-        const auto [first, last] = m_targets.equal_range(id);
+        if (!order->isDue) continue;
+        const auto next = std::find_if(order + 1, m_orders.end(),
+                                       [&](const OrderedValue& later) { return later.id == order->id; });
+        const auto [first, last] = m_targets.equal_range(order->id);
         for (auto row = first; row != last; ++row)
         {
             const auto& [item, isAlone] = row->second;
-            const std::string value = isAlone ? Bench::ToHex(positioner.Get(item)) : "";
-            if (isAlone && !Carries(value, text))
-                lost.push_back(text + " for " + std::to_string(item.index) + ", which has " + value);
+            if (!isAlone) continue;
+            const std::string value = Bench::ToHex(positioner.Get(item));
+            const bool isDone = next == m_orders.end() ? Carries(value, order->text)
+                                                       : order->isWritten || next->text == order->text;
+            if (!isDone)
+                lost.push_back(order->text + " for " + std::to_string(item.index) + ", which has " + value);
         }
     }
     return lost;
 }
 
-bool CLedger::Explains(const std::string& write) const
+bool CLedger::Explains(const std::string& write)
 {
     const unsigned index = std::stoul(write);
     const std::string octets = write.substr(write.find(' ') + 1);
     if (m_procedures && std::ranges::count(WrittenByProcedures, index)) return true;
 
-    return std::ranges::any_of(m_orders,
-                               [&](const auto& order)
-                               {
-                                   const auto [first, last] = m_targets.equal_range(order.first);
-                                   return std::any_of(first, last,
-                                                      [&](const auto& row)
-                                                      {
-                                                          return row.second.item.index == index &&
-                                                                 (!row.second.isAlone ||
-                                                                  order.second.empty() ||
-                                                                  Carries(octets, order.second));
-                                                      });
-                               });
+    bool isOrdered = false;
+    for (OrderedValue& order : m_orders)
+    {
+        if (!Fits(order, index, octets)) continue;
+        isOrdered = true;
+        if (!std::exchange(order.isWritten, true)) break;
+    }
+    return isOrdered;
+}
+
+bool CLedger::Fits(const OrderedValue& order, unsigned index, const std::string& octets) const
+{
+    const auto [first, last] = m_targets.equal_range(order.id);
+    return std::any_of(first, last,
+                       [&](const auto& row)
+                       {
+                           const auto& [item, isAlone] = row.second;
+                           return item.index == index &&
+                                  (!isAlone || order.text.empty() || Carries(octets, order.text));
+                       });
 }
 
 bool CLedger::ShareObject(ParameterID one, ParameterID other) const
@@ -169,7 +200,7 @@ bool CLedger::ShareObject(ParameterID one, ParameterID other) const
                        });
 }
 
-// Whether these octets are the value in one of the forms in which it can travel.
+// Whether these octets are the value in one of the forms in which it can travel. A window shows it rounded.
 bool CLedger::Carries(const std::string& octets, const std::string& text)
 {
     if (octets.starts_with(Bench::ToHex(Bench::Octets(text.begin(), text.end())))) return true;
@@ -177,8 +208,15 @@ bool CLedger::Carries(const std::string& octets, const std::string& text)
     double number = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (error != std::errc() || end != text.data() + text.size()) return true;  // a text or a date
+    const size_t point = text.find('.');
+    const double rounding = point == text.npos ? 0 : 0.5001 * std::pow(0.1, text.size() - point - 1);
+    const Bench::Octets value = Bench::FromHex(octets);
     return std::ranges::any_of(
         std::initializer_list<const char*>{"u8", "u16", "u32", "float", "bits8", "bits16", "bits32"},
-        [&](const char* type)
-        { return octets == Bench::ToHex(Bench::ValueType::Find(type).FromNumber(number)); });
+        [&](const char* name)
+        {
+            const Bench::ValueType& type = Bench::ValueType::Find(name);
+            if (octets == Bench::ToHex(type.FromNumber(number))) return true;
+            return type.size == value.size() && std::abs(type.ToNumber(value) - number) < rounding;
+        });
 }

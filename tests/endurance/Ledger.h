@@ -8,7 +8,8 @@
 #include "bench/positioner/Positioner.h"
 #include "platform/com/Com.h"
 
-// What the user has asked to be written: each write that reaches the positioner must stand here.
+// What the user has asked to be written: each write that reaches the positioner must stand here. An order is
+// what its window shows, whatever is entered elsewhere.
 class CLedger
 {
 public:
@@ -16,9 +17,10 @@ public:
 
     void Touch() { m_isTouched = true; }            // somebody has used a control, or called in its place
     bool IsTouched() const { return m_isTouched; }  // else no control has a reason to enter anything
-    void Enter(ParameterID id, const _bstr_t& text, bool isAccepted);  // into the working copy
-    void Discard(const _bstr_t& listOfControls);
-    void Apply(const _bstr_t& listOfControls);  // names the edits of one control, or is empty
+    void Enter(ParameterID id, const _bstr_t& text, bool isAccepted);       // into the working copy
+    void Show(const _bstr_t& window, ParameterID id, const _bstr_t& text);  // also before it leaves the page
+    void Translate(ParameterID id, const _bstr_t& shown, const _bstr_t& entered);  // the entry of a box
+    void Apply(const _bstr_t& listOfControls);  // names a window and its edits, or is empty: everybody's
     void Order(ParameterID id);                 // what is entered there, or what the DTM has stored
     void Order(ParameterID id, const _bstr_t& text);
     void StartProcedure();
@@ -33,7 +35,7 @@ public:
     std::vector<std::string> FindLost(Bench::CPositioner& positioner) const;
 
     // Takes a write as the positioner reports it: "1530 00011170".
-    bool Explains(const std::string& write) const;
+    bool Explains(const std::string& write);
 
 private:
     struct Target
@@ -42,20 +44,24 @@ private:
         bool isAlone;  // the write carries the octets of this parameter and no others
     };
 
-    struct Entry
+    struct OrderedValue
     {
-        std::string text;
-        bool isSafe = true;  // nothing has happened that could have taken it back
+        ParameterID id;
+        std::string text;    // empty: any value
+        bool isDue = false;  // the positioner must get it, each in its turn
+        bool isWritten = false;
     };
 
     static bool Carries(const std::string& octets, const std::string& text);
+    bool Fits(const OrderedValue& order, unsigned index, const std::string& octets) const;
     bool ShareObject(ParameterID one, ParameterID other) const;
+    std::string GetShown(const _bstr_t& window, ParameterID id) const;
 
     std::multimap<ParameterID, Target> m_targets;
-    std::map<ParameterID, Entry> m_open;               // accepted, and not applied yet
-    std::multimap<ParameterID, std::string> m_orders;  // an empty text is any value
-    std::map<ParameterID, std::string> m_applied;      // the positioner must have them once all is settled
-    bool m_isApplying = false;
+    std::map<ParameterID, std::string> m_entered;                          // the last that was accepted
+    std::map<std::pair<std::string, ParameterID>, std::string> m_shown;    // by the window's invoke id
+    std::map<std::pair<ParameterID, std::string>, std::string> m_entries;  // what they mean, by what is shown
+    std::vector<OrderedValue> m_orders;
     bool m_hasNewOrders = false;
     bool m_isTouched = false;
     unsigned m_procedures = 0;  // that may still run

@@ -5,6 +5,7 @@
 #include "bench/frame/Product.h"
 #include "framework/foundation/EditSession.h"
 #include "tests/endurance/WatchedDTM.h"
+#include "tests/support/ControlFace.h"
 #include "tests/support/StrictFrame.h"
 #include "tests/support/Text.h"
 
@@ -41,6 +42,12 @@ void Await(const char* what, Condition&& condition)
 {
     if (!Bench::WaitUntil(condition, std::chrono::minutes(10)))
         ADD_FAILURE() << "Waited in vain for " << what;
+}
+
+// Also while the tree is hidden.
+std::wstring GetPagePath(const CControlFace& face)
+{
+    return Bench::GetSelectedPath(FindWindowExW(GetParent(face.GetPage()), nullptr, WC_TREEVIEWW, nullptr));
 }
 
 IStreamPtr MakeStream(const std::string& octets)
@@ -113,7 +120,7 @@ bool CPlace::Begin(CDice& dice)
     m_hasSaidGoodbye = m_mayDisconnect = false;
     m_returnedMarks = m_marks;
     ledger = CLedger();
-    auto* const dtm = new CWatchedDTM(ledger);
+    auto* const dtm = new CWatchedDTM(*this);
     dtm->onCall = [this](const std::string& method)
     {
         if (onCall) onCall(method);
@@ -231,6 +238,31 @@ bool CPlace::CloseControl(Control& control)
         return false;
     control.isClosed = true;
     return true;
+}
+
+void CPlace::Locate(ParameterID id, const std::wstring& label, const _bstr_t& entered)
+{
+    const HWND field = GetFocus();
+    for (const auto& control : m_controls)
+    {
+        const CControlFace face(control->window->GetControlWindow());
+        if (!field || label.empty() || !IsChild(face.GetPage(), field)) continue;
+        if (face.FindInput(label) != field) continue;
+        m_fields[id] = {GetPagePath(face), label};
+        ledger.Translate(id, Bench::ReadText(field).c_str(), entered);
+    }
+}
+
+void CPlace::Look()
+{
+    for (const auto& control : m_controls)
+    {
+        const CControlFace face(control->window->GetControlWindow());
+        const std::wstring page = GetPagePath(face);
+        for (const auto& [id, field] : m_fields)
+            if (const HWND input = field.page == page ? face.FindInput(field.label) : nullptr)
+                ledger.Show(control->invokeId, id, Bench::ReadText(input).c_str());
+    }
 }
 
 std::string CPlace::GetState() const

@@ -42,11 +42,17 @@ public:
     bool CloseControl(Control& control);
     Controls& GetControls() { return m_controls; }
 
+    // Tells the ledger what the windows show in the fields that somebody has used. An entry locates the one
+    // that has the focus.
+    void Look();
+    void Locate(ParameterID id, const std::wstring& label, const _bstr_t& entered);
+
     // Waits until the DTM has done what it was asked, unless a procedure runs, and the controls have heard of
     // it.
     void Settle();
     void Tidy();  // between the steps
 
+    void Print();                  // waits
     std::string CompareProject();  // waits; what another DTM that loads what this one saves does not keep
 
     IUnknownPtr GetDtm() const { return frame.GetDtm(); }
@@ -63,6 +69,12 @@ public:
     std::function<void(const std::string& method)> onCall;  // of a control, or in its place, into the DTM
 
 private:
+    struct Field
+    {
+        std::wstring page;
+        std::wstring label;
+    };
+
     template <class Interface, class... Parameters, class... Arguments>
     bool Ask(HRESULT (STDMETHODCALLTYPE Interface::*method)(Parameters...), const Arguments&... arguments);
 
@@ -70,9 +82,9 @@ private:
     bool Begin(CDice& dice);
     void AwaitWorker();
     void AwaitControls();
-    void Print();
     void Drop();
 
+    std::map<ParameterID, Field> m_fields;
     Controls m_controls;
     Controls m_closedControls;               // their windows go between the steps
     CRecordingControl::CPointer m_listener;  // hears of everything after the others

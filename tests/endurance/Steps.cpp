@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <commctrl.h>
+#include <span>
 
 #include "bench/frame/Container.h"
 #include "bench/screen/User.h"
@@ -13,6 +14,8 @@
 namespace
 {
 using Bench::GetShownWindows;
+
+constexpr size_t MostControls = 2;
 
 std::string Describe(const std::wstring& text)
 {
@@ -45,20 +48,28 @@ const std::wstring Entries[] = {
 HWND PickRoot(CPlace& place, CDice& dice)
 {
     place.ledger.Touch();
+    place.Look();  // the page may go
     CPlace::Controls& controls = place.GetControls();
     if (controls.empty()) return nullptr;
     const auto control = *std::next(controls.begin(), dice.Below(controls.size()));
+    printf("%s: ", Text(control->invokeId).c_str());
     const HWND root = control->window->GetControlWindow();
     if (!root) place.CloseControl(*control);  // its window has been destroyed
     return root;
 }
 
-HWND PickWindow(CPlace& place, CDice& dice, const wchar_t* className = nullptr)
+std::vector<HWND> GetInputs(HWND root, const wchar_t* className)
 {
-    std::vector<HWND> windows = GetShownWindows(PickRoot(place, dice), className);
+    std::vector<HWND> windows = GetShownWindows(root, className);
     const bool isEdit = className && std::wstring_view(className) == WC_EDITW;
     std::erase_if(windows, [&](HWND window)
                   { return !Bench::TakesInput(window) || (isEdit && HasWindowStyle(window, ES_READONLY)); });
+    return windows;
+}
+
+HWND PickWindow(CPlace& place, CDice& dice, const wchar_t* className = nullptr)
+{
+    const std::vector<HWND> windows = GetInputs(PickRoot(place, dice), className);
     return windows.empty() ? nullptr : dice.Pick(windows);
 }
 
@@ -139,9 +150,8 @@ std::string Type(CPlace& place, CDice& dice)
 }
 
 // A page of the device level, with its values if the DTM can go online.
-CControlFace Visit(CPlace& place, CDice& dice, const wchar_t* page)
+CControlFace Visit(CPlace& place, CControlFace face, const wchar_t* page)
 {
-    CControlFace face(PickRoot(place, dice));
     if (place.GetState() == "CommunicationSet")
     {
         place.parent.ClearFaults();
@@ -168,19 +178,20 @@ std::string TakeOutOfService(CPlace& place, CControlFace face)
     return "out of service, ";
 }
 
+constexpr const wchar_t* EditedPages[] = {
+    L"Valve positioner/Device/Tuning",
+    L"Valve positioner/Device/Cutoffs and characteristic",
+    L"Valve positioner/Diagnostics/Diagnostics setup/Stick-slip",
+    L"Valve positioner/Diagnostics/Diagnostics setup/Shut-off count",
+};
+
 // What an engineer comes for. Steps that each go their own way would seldom get so far.
 std::string EditPage(CPlace& place, CDice& dice)
 {
-    constexpr const wchar_t* Pages[] = {
-        L"Valve positioner/Device/Tuning",
-        L"Valve positioner/Device/Cutoffs and characteristic",
-        L"Valve positioner/Diagnostics/Diagnostics setup/Stick-slip",
-        L"Valve positioner/Diagnostics/Diagnostics setup/Shut-off count",
-    };
     std::string what;
     if (dice.Hits(60))
     {
-        const CControlFace face = Visit(place, dice, dice.Pick(Pages));
+        const CControlFace face = Visit(place, CControlFace(PickRoot(place, dice)), dice.Pick(EditedPages));
         what = Describe(face.GetPath()) + " ";
         if (dice.Hits(50)) what += TakeOutOfService(place, face);
     }
@@ -226,7 +237,7 @@ std::string RunProcedure(CPlace& place, CDice& dice)
         L"Valve positioner/Diagnostics/Diagnostics setup/Travel histogram",
         L"Valve positioner/Diagnostics/Diagnostics setup/Travel speed",
     };
-    CControlFace face = Visit(place, dice, dice.Pick(Pages));
+    CControlFace face = Visit(place, CControlFace(PickRoot(place, dice)), dice.Pick(Pages));
     std::string what = dice.Hits(60) ? TakeOutOfService(place, face) : "";
 
     std::vector<HWND> buttons = GetShownWindows(face.GetPage(), WC_BUTTONW);
@@ -295,8 +306,7 @@ std::string Advance(CPlace& place, CDice& dice)
 
 std::string OpenControl(CPlace& place, CDice&)
 {
-    constexpr size_t Most = 2;
-    if (place.GetControls().size() >= Most) return "";
+    if (place.GetControls().size() >= MostControls) return "";
     return place.OpenControl() ? "done" : "refused";
 }
 
@@ -357,6 +367,12 @@ std::string Save(CPlace& place, CDice&)
     {
         return "refused";
     }
+}
+
+std::string Print(CPlace& place, CDice&)
+{
+    place.Print();
+    return "done";
 }
 
 std::string CompareProject(CPlace& place, CDice&)
@@ -424,6 +440,75 @@ std::string PassTime(CPlace& place, CDice& dice)
     return "done";
 }
 
+// ---- All at once ----
+
+const Step& Draw(std::span<const Step> steps, CDice& dice)
+{
+    unsigned sum = 0;
+    for (const Step& step : steps) sum += step.weight;
+    unsigned rest = dice.Below(sum);
+    const Step* step = steps.data();
+    for (; rest >= step->weight; ++step) rest -= step->weight;
+    return *step;
+}
+
+std::string Reload(CPlace& place, CDice& dice)
+{
+    return CControlFace(PickRoot(place, dice)).Press(ActionRefresh) ? "done" : "";
+}
+
+// Where they show the same page, into the same field.
+std::string TypeInEach(CPlace& place, CDice& dice)
+{
+    const unsigned field = dice.Below(100);
+    std::string what;
+    for (const auto& control : CPlace::Controls(place.GetControls()))
+    {
+        const std::vector<HWND> edits = GetInputs(control->window->GetControlWindow(), WC_EDITW);
+        if (edits.empty()) continue;
+        place.ledger.Touch();
+        const HWND edit = edits[field % edits.size()];
+        const std::wstring text = PickText(edit, dice);
+        if (Bench::Overwrite(edit, text)) what += Text(control->invokeId) + ": " + Describe(text) + " ";
+    }
+    return what;
+}
+
+// Both windows show the same fields, and nobody waits for the other.
+std::string EditTogether(CPlace& place, CDice& dice)
+{
+    constexpr Step Acts[] = {
+        {"type",       4, Needs::Control,  Type          },
+        {"type",       4, Needs::Control,  TypeInEach    },
+        {"choose",     2, Needs::Control,  Choose        },
+        {"apply",      4, Needs::Control,  Apply         },
+        {"wait",       4, Needs::QuietDtm, Settle        },
+        {"reload",     1, Needs::Control,  Reload        },
+        {"print",      1, Needs::QuietDtm, Print         },
+        {"go to",      1, Needs::Control,  ShowPage      },
+        {"hold",       1, Needs::QuietDtm, HoldBus       },
+        {"resume",     1, Needs::Nothing,  ResumeBus     },
+        {"disconnect", 1, Needs::Nothing,  EndConnections},
+    };
+    for (unsigned most = 10; most && place.Advance(dice) != "no step"; --most) continue;
+    while (place.GetControls().size() < MostControls)
+        if (!place.OpenControl()) return "";
+    const wchar_t* const page = dice.Pick(EditedPages);
+    for (const auto& control : CPlace::Controls(place.GetControls()))
+        Visit(place, CControlFace(control->window->GetControlWindow()), page);
+    if (const std::string state = place.GetState(); state != "Online") return "not possible in " + state;
+    if (dice.Hits(50)) TakeOutOfService(place, CControlFace(PickRoot(place, dice)));
+
+    printf("%s ", Describe(page).c_str());
+    for (unsigned count = 2 + dice.Below(15); count; --count)
+    {
+        const Step& act = Draw(Acts, dice);
+        printf("\n  %s ", act.name);
+        printf("%s", act.take(place, dice).c_str());
+    }
+    return "";
+}
+
 constexpr Step Steps[] = {
     {"The frame goes on with",            5,  Needs::Nothing,  Advance             },
     {"The frame opens a control",         5,  Needs::Dtm,      OpenControl         },
@@ -435,6 +520,7 @@ constexpr Step Steps[] = {
     {"The frame disconnects",             1,  Needs::Dtm,      Disconnect          },
     {"The frame takes the connection",    1,  Needs::Dtm,      ReleaseCommunication},
     {"The frame releases",                1,  Needs::Dtm,      Release             },
+    {"The frame prints",                  2,  Needs::QuietDtm, Print               },
     {"The frame saves",                   3,  Needs::Dtm,      Save                },
     {"The project is opened elsewhere:",  2,  Needs::QuietDtm, CompareProject      },
     {"The frame lets go",                 1,  Needs::QuietDtm, LetGo               },
@@ -442,6 +528,7 @@ constexpr Step Steps[] = {
     {"A page is chosen:",                 15, Needs::Control,  ShowPage            },
     {"A button is pressed:",              25, Needs::Control,  PressButton         },
     {"A page is edited:",                 25, Needs::QuietDtm, EditPage            },
+    {"Two edit a page:",                  40, Needs::QuietDtm, EditTogether        },
     {"A procedure is run:",               10, Needs::QuietDtm, RunProcedure        },
     {"The edits are applied",             15, Needs::Control,  Apply               },
     {"A tool button is pressed:",         5,  Needs::Control,  PressToolButton     },
@@ -481,15 +568,8 @@ const Step& PickStep(CPlace& place, CDice& dice, bool isInEvent)
     const bool isIdle = place.GetControls().empty() || place.GetState() == "Configured";
     if (isIdle && dice.Hits(Haste)) return Steps[0];
 
-    unsigned sum = 0;
-    for (const Step& step : Steps) sum += step.weight;
     for (;;)
-    {
-        unsigned rest = dice.Below(sum);
-        const Step* step = Steps;
-        for (; rest >= step->weight; ++step) rest -= step->weight;
-        if (IsPossible(*step, place, isInEvent)) return *step;
-    }
+        if (const Step& step = Draw(Steps, dice); IsPossible(step, place, isInEvent)) return step;
 }
 
 // Mostly yes, so that something happens.

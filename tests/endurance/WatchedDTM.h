@@ -4,7 +4,10 @@
 
 #include "framework/foundation/EditSession.h"
 #include "DtmSpecific/ids/ParameterIds.h"
-#include "tests/endurance/Ledger.h"
+#include "framework/foundation/StringUtilities.h"
+#include "framework/foundation/XMLLoader.h"
+#include "framework/foundation/XMLUtilities.h"
+#include "tests/endurance/Place.h"
 #include "tests/support/RelayedDTM.h"
 #include "tests/support/Text.h"
 
@@ -12,7 +15,7 @@
 class CWatchedDTM final : public CRelayedDTM
 {
 public:
-    explicit CWatchedDTM(CLedger& ledger) : m_ledger(ledger) {}
+    explicit CWatchedDTM(CPlace& place) : m_place(place) {}
 
     STDMETHODIMP SetEngineeringValue(long uiMode, long id, BSTR value, BSTR* refusal) override
     {
@@ -21,8 +24,9 @@ public:
             EXPECT_TRUE(m_ledger.IsTouched())
                 << "A control enters " << Text(value) << " into " << id << " on its own";
             const HRESULT result = dtm.SetEngineeringValue(uiMode, id, value, refusal);
-            if (uiMode == UIModeOnline)
-                m_ledger.Enter(id, value, result == S_OK && refusal && !SysStringLen(*refusal));
+            const bool isAccepted = result == S_OK && refusal && !SysStringLen(*refusal);
+            if (uiMode == UIModeOnline) m_ledger.Enter(id, value, isAccepted);
+            if (uiMode == UIModeOnline && isAccepted) m_place.Locate(id, GetLabel(dtm, id), value);
             return result;
         };
         return Pass<IParameterAccessPtr>("SetEngineeringValue", enter);
@@ -35,13 +39,11 @@ public:
     }
     STDMETHODIMP ManageEditSession(long uiMode, long type, BSTR data, VARIANT_BOOL* result) override
     {
+        m_place.Look();
         switch (static_cast<EditSessionRequestType>(type))
         {
         case EditSessionRequestType::Apply:
             m_ledger.Apply(_bstr_t(data));
-            break;
-        case EditSessionRequestType::Cancel:
-            m_ledger.Discard(_bstr_t(data));
             break;
         case EditSessionRequestType::ConfirmMode:
             m_ledger.Order(Ids::AOTB::MODE_BLK_TARGET2, data);
@@ -61,5 +63,15 @@ public:
     }
 
 private:
-    CLedger& m_ledger;
+    static std::wstring GetLabel(IParameterAccess& dtm, long id)
+    {
+        long kind = 0;
+        _bstr_t description;
+        if (FAILED(dtm.GetParameterDescription(UIModeOnline, id, &kind, description.GetAddress()))) return {};
+        return std::wstring(
+            ToView(CXMLUtilities::GetAttributeValue(LoadXml(description), L"/ControlData", L"label", false)));
+    }
+
+    CPlace& m_place;
+    CLedger& m_ledger = m_place.ledger;
 };

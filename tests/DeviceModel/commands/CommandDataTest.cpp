@@ -153,11 +153,32 @@ TEST_F(CommandData, FollowsTheItems)
         const CCommandIdentifier command = AddCommand(c.items);
         m_assembler.AnalyseHexStringByteArray(c.data, command);
         for (size_t i = 0; i < c.stored.size(); ++i) EXPECT_EQ(GetStored(i + 1), c.stored[i]);
-        EXPECT_EQ(Text(m_assembler.AssembleRequest(command)), c.data);
+        EXPECT_EQ(Text(m_assembler.AssembleRequest(command, "00000000")), c.data);
     }
     EXPECT_EQ(GetStored(5), "3412");
     EXPECT_EQ(GetStored(6), "0D");
     EXPECT_EQ(GetStored(7), "BC0A");
+}
+
+TEST_F(CommandData, LeavesTheBitsOfNoItemAsTheDeviceHasThem)
+{
+    for (ParameterID id = 1; id <= 2; ++id) Create(id, {.type = EEnum8});
+    Create(3, {.type = EUInt16});
+    Store(1, "01");
+    Store(3, "3412");
+    const CCommandIdentifier command = AddCommand({
+        {3          },
+        { 1, 0x01000000},
+        { 2, 0x80000000}
+    });
+    for (const auto& [present, request] : {
+             std::pair("000000000000", "123401000000"),
+             std::pair("FFFFFFFFFFFF", "12347FFFFFFF"),
+             std::pair("5555A0A0A0A0", "123421A0A0A0"),
+         })
+        EXPECT_EQ(Text(m_assembler.AssembleRequest(command, present)), request);
+    for (const char* const tooShort : {"", "FF", "FFFFFFFFFF"})
+        EXPECT_THROW(m_assembler.AssembleRequest(command, tooShort), std::runtime_error) << tooShort;
 }
 
 TEST_F(CommandData, EndsWhereTheAnswerEnds)

@@ -199,6 +199,9 @@ TEST_F(Placeholders, ShowParametersAndLocalVariables)
 {
     Value(online, AOTB::FINAL_VALUE_VALUE).SetFloat(12.34f);
     Value(online, AOTB::MODE_BLK_ACTUAL).SetUInt8(0x10);
+    online.CommitWorkingCopy();
+    Value(online, AOTB::FINAL_VALUE_VALUE).SetFloat(80);  // edits, which the device does not have
+    Value(online, AOTB::MODE_BLK_ACTUAL).SetUInt8(0x08);
     parameters.Select(OfflineDataSet);  // the values are the online ones all the same
     CMethodVariableVM variables(nullptr, services, L"Variables", false);
     variables.DeclareInteger(L"count") = -3;
@@ -216,6 +219,8 @@ TEST_F(Placeholders, ShowParametersAndLocalVariables)
     };
     for (const auto& [text, expanded] : cases) EXPECT_EQ(Text(texts.ExpandMessage(text)), expanded);
     EXPECT_THAT(parent.TakeServices(), IsEmpty());
+    EXPECT_THAT(online.GetModifiedParameterIds(),
+                ElementsAre(AOTB::MODE_BLK_ACTUAL, AOTB::FINAL_VALUE_VALUE));
 
     for (const wchar_t* const text : {L"%{2}", L"%{3}", L"%{99999999999}", L"%{-1}", L"%{other}", L"%{}"})
         EXPECT_THROW(texts.ExpandMessage(text), invalid_message_exception) << Text(text);
@@ -244,6 +249,7 @@ TEST_F(InputPage, OffersTheValueOfTheWorkingCopy)
                   BuiltInResult::Success);
     };
     Value(online, AOTB::FINAL_VALUE_VALUE).SetFloat(5);
+    online.CommitWorkingCopy();
     EXPECT_TRUE(RunBody(ask, {User::Ok()}));
 
     const _bstr_t page = user.GetPages().at(0).xml;

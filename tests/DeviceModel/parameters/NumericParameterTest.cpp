@@ -81,6 +81,39 @@ TEST_F(NumericParameter, JudgesValuesFromTheDevice)
     }
 }
 
+TEST_F(NumericParameter, TakesDecimalsThatItsDisplayLeavesOut)
+{
+    struct Case
+    {
+        const wchar_t* typed;
+        const char* open;
+        const char* committed;
+        bool valid;
+    };
+    const Case cases[] = {
+        {L"0.625",   "0.625",    "0.62",     true },
+        {L"0.6",     "0.60",     "0.60",     true },
+        {L"12345.1", "12345.10", "12345.10", false},
+        {L"1e-5",    "0.00001",  "0.00",     true },
+        {L"100.004", "100.004",  "100.00",   false},
+        {L"-0.004",  "-0.004",   "-0.00",    false},
+    };
+    CNumericParameter& parameter = CreateNumber({
+        .type = EFloat, .range = CNumericRange{0, 100},
+             .editFormat = L"%f"
+    });
+    m_store.BeginWorkingCopy();
+    for (const Case& c : cases)
+    {
+        SCOPED_TRACE(c.open);
+        _bstr_t errorText;
+        EXPECT_EQ(parameter.SetFromEngineeringValue(c.typed, errorText), c.valid);
+        EXPECT_EQ(Text(parameter.GetEngineeringValue()), c.open);
+        parameter.GetValueWrapper()->CommitValue();
+        EXPECT_EQ(Text(parameter.GetEngineeringValue()), c.committed);
+    }
+}
+
 TEST_F(NumericParameter, KeepsLimitsAsTheyAreShown)
 {
     static constexpr ParameterData Point{

@@ -242,6 +242,35 @@ TEST_F(VirtualMemory, RunsRelationsOfAnEditedValue)
     EXPECT_THAT(m_sink.Take(), ElementsAre("UI 130 1"));
 }
 
+TEST_F(VirtualMemory, AUnitThatIsChosenAndChosenBackLeavesAValueAsItWas)
+{
+    CPrimitiveParameter& unit = Create(1, {.type = EEnum8});
+    CPrimitiveParameter& value = Create(2, {.type = EUInt8});
+    unit.AddRelatedParameter(&value);
+    m_store.BeginWorkingCopy();
+    const struct
+    {
+        const char* name;
+        bool isValid;
+        bool isUnread;
+    } cases[] = {
+        {"current",  true,  false},
+        {"outdated", false, false},
+        {"unread",   false, true },
+    };
+    for (const auto& c : cases)
+    {
+        SCOPED_TRACE(c.name);
+        value.SetValueValid(c.isValid);
+        value.SetUnread(c.isUnread);
+        unit.GetValueWrapper()->SetUInt8(1);
+        EXPECT_FALSE(value.IsValueValid());
+        unit.GetValueWrapper()->SetUInt8(0);
+        EXPECT_EQ(value.IsValueValid(), c.isValid);
+        EXPECT_EQ(value.IsUnread(), c.isUnread);
+    }
+}
+
 TEST_F(VirtualMemory, NotifiesItsSubscribers)
 {
     class CFilter : public INotificationFilter

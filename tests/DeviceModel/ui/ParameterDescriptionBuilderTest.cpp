@@ -1,7 +1,10 @@
 #include "DeviceModel/ui/ParameterDescriptionBuilder.h"
 
 #include "DeviceModel/parameters/NumericParameter.h"
+#include "DtmSpecific/blocks/ParameterInitializer.h"
+#include "DtmSpecific/ids/ParameterIds.h"
 #include "tests/DeviceModel/ui/UITest.h"
+#include "tests/support/RecordingSink.h"
 
 namespace
 {
@@ -226,6 +229,55 @@ TEST_F(ParameterDescriptionBuilder, MarksARefusedNumberUntilItIsEnteredAgain)
 
     EXPECT_TRUE(travel.SetFromEngineeringValue(L"101", reason));
     EXPECT_EQ(Values(Describe(1), L"//@semanticError"), "");
+}
+
+// The high limit of the temperature bounds the low one, and the other way round.
+TEST_F(ParameterDescriptionBuilder, TellsWhatTheDeviceHasInvalidFromWhatAnEditHasMadeSo)
+{
+    using Ids::DIAG;
+    using Numbers = std::vector<std::pair<ParameterID, float>>;
+    struct Case
+    {
+        const char* name;
+        Numbers device;
+        Numbers edits;
+        const char* invalidInDevice;
+    };
+    const Case cases[] = {
+        {"valid",              {{DIAG::TEMP_THRESHOLD_LO, 10}},   {},                                "" },
+        {"out of range",       {{DIAG::TEMP_THRESHOLD_LO, -300}}, {},                                "1"},
+        {"beside other edits", {{DIAG::TEMP_THRESHOLD_LO, -300}}, {{DIAG::TEMP_THRESHOLD_HI, 50}},   "1"},
+        {"an edit itself",     {{DIAG::TEMP_THRESHOLD_LO, -300}}, {{DIAG::TEMP_THRESHOLD_LO, -200}}, "" },
+        {"by another's edit",  {{DIAG::TEMP_THRESHOLD_LO, 10}},   {{DIAG::TEMP_THRESHOLD_HI, 5}},    "" },
+        {"contradictory",      {{DIAG::TEMP_THRESHOLD_LO, 90}},   {},                                "1"},
+        {"still so",           {{DIAG::TEMP_THRESHOLD_LO, 90}},   {{DIAG::TEMP_THRESHOLD_HI, 70}},   "1"},
+    };
+    CParameterInitializerCustom(&m_online, nullptr, nullptr).Initialize();
+    CRecordingSink sink;
+    m_online.SetNotificationSink(&sink);
+    m_online.AddSubscriber(L"UI");
+    m_online.BeginWorkingCopy();
+    const auto set = [&](const Numbers& values)
+    {
+        for (const auto& [id, value] : values)
+            m_online.GetPrimitiveParameter(id)->GetValueWrapper()->SetFloat(value);
+    };
+    for (const Case& c : cases)
+    {
+        SCOPED_TRACE(c.name);
+        set({
+            {DIAG::TEMP_THRESHOLD_HI, 80}
+        });
+        set(c.device);
+        m_online.CommitWorkingCopy();
+        set(c.edits);
+        const _bstr_t other = Describe(DIAG::TEMP_THRESHOLD_HI);
+        sink.Take();
+
+        EXPECT_EQ(Values(Describe(DIAG::TEMP_THRESHOLD_LO), L"//@invalidInDevice"), c.invalidInDevice);
+        EXPECT_EQ(Describe(DIAG::TEMP_THRESHOLD_HI), other);
+        EXPECT_THAT(sink.Take(), testing::IsEmpty());
+    }
 }
 
 TEST_F(ParameterDescriptionBuilder, GivesTheInputOfAMethodItsValidator)

@@ -366,6 +366,43 @@ TEST_F(UIService, RefusesAValueWithItsReasonAndAuditsNothing)
     EXPECT_THAT(ApplyEdits(), IsEmpty());
 }
 
+// Also where it has more digits than it shows: the float is -5.2000003.
+TEST_F(UIService, TakesTheDevicesOwnValueAsTheEndOfAnEdit)
+{
+    struct Case
+    {
+        ParameterData data;
+        std::vector<BYTE> device;
+        const wchar_t* edit;
+        const wchar_t* typedBack;
+        const wchar_t* refused;
+    };
+    const ParameterData real = {
+        .type = EFloat, .range = CNumericRange{0, 100}
+    };
+    const ParameterData text = {.type = EFFVisible, .length = 4};
+    const Case cases[] = {
+        {Travel, {200},                    L"7",  L"200",      L"201"    },
+        {real,   {0x67, 0x66, 0xA6, 0xC0}, L"7",  L"-5.2",     L"-5.21"  },
+        {text,   {'S', 0xFC, 'd', ' '},    L"Sd", L"S\u00FCd", L"S\u00FC"},
+    };
+    for (const Case& c : cases)
+    {
+        SCOPED_TRACE(Text(c.typedBack));
+        const ParameterID id = m_online.GetCount();
+        Create(id, c.data).SetRawValue(c.device);
+        m_online.BeginWorkingCopy();
+        const auto set = [&](const wchar_t* value)
+        { return Text(m_service.SetEngineeringValue(OnlineDataSet, id, value)); };
+
+        EXPECT_EQ(set(c.edit), "");
+        EXPECT_NE(set(c.refused), "");
+        EXPECT_THAT(m_online.GetModifiedParameterIds(), ElementsAre(id));
+        EXPECT_EQ(set(c.typedBack), "");
+        EXPECT_THAT(m_online.GetModifiedParameterIds(), IsEmpty());
+    }
+}
+
 TEST_F(UIService, TakesTheLayoutOfAUserInterfaceFromAFile)
 {
     const CTemporaryDirectory directory;

@@ -184,6 +184,18 @@ TEST_F(Parameters, AreMeasuredInAScale)
     EXPECT_GT(Get(AOTB::ACTUATOR_SIZE).GetUserWord(), Get(AO::PV_SCALE_UNITS_INDEX).GetUserWord());
 }
 
+TEST_F(Parameters, TakeMoreDecimalsWhereTheUnitCanBeChosen)
+{
+    const auto takesMore = [this](ParameterID id)
+    { return dynamic_cast<CNumericParameter&>(Get(id)).GetEditFormat().length() > 0; };
+    for (const ParameterID id :
+         {Ids::AO::SP_VALUE, Ids::AO::PV_SCALE_EU_100, Ids::AO::SP_RATE_DN, Ids::PID2::HI_LIM})
+        EXPECT_TRUE(takesMore(id)) << std::hex << id;
+    for (const ParameterID id :
+         {Ids::AO::XD_SCALE_EU_100, Ids::AO::FSTATE_TIME, Ids::PID2::GAIN, Ids::AOTB::FINAL_VALUE_VALUE})
+        EXPECT_FALSE(takesMore(id)) << std::hex << id;
+}
+
 TEST_F(Parameters, NamesMeanTheFirstParameterThatHasThem)
 {
     CRecordingServices services;

@@ -203,10 +203,22 @@ TEST_F(Positioner, SwitchesTheAlarmThatTheFlagIsNamedAfter)
     }
 }
 
+TEST_F(Positioner, GetsNoAlarmFlagWhileTheOtherBitsOfItsObjectAreUnknown)
+{
+    for (const char* const fault : {"ServiceError", "CommunicationError", "ShortAnswer=3", "ShortAnswer=0"})
+    {
+        SCOPED_TRACE(fault);
+        m_model.parent.Inject(fault + std::string(" FmsRead 1562"), 1);
+        EXPECT_THROW(m_communication.WriteParameter(DIAG::STICK_SLIP_ENABLED, false), CBaseException);
+        EXPECT_THAT(m_device.TakeWrites(), testing::IsEmpty());
+    }
+}
+
 // Changes one bit of each parameter in turn: in the device, this bit changes and no other.
 TEST_F(Positioner, TakesEachValueAndNothingElse)
 {
-    Set(0x0110506F, {1});  // out of service, so that it can be set up
+    Set(0x0110506F, {1});                            // out of service, so that it can be set up
+    m_device.Set({1562}, {0xFF, 0xFF, 0xFF, 0xFF});  // most of these bits belong to no alarm
     Read(GetReadableIds());
     const Bench::Octets before = GetDeviceOctets();
 

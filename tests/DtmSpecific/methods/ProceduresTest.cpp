@@ -495,6 +495,17 @@ TEST(AngleAdjustment, StartsFromWhatTheDeviceHoldsAndRoundsNothing)
                                     At(L"angle_adjust_method_16", Cancel()));
 }
 
+TEST(AngleAdjustment, TakesACutoffWithinTheLimitsThatTheDeviceHas)
+{
+    CRig rig;
+    rig.communication.ReadParameter(AOTB::FINAL_VALUE_CUTOFF_HI);
+    rig.communication.ReadParameter(AOTB::FINAL_VALUE_CUTOFF_LO);
+    rig.Edit(AOTB::FINAL_VALUE_CUTOFF_HI, L"1");
+    rig.Expect(AngleAdjustment, AngleAdjustment.Before(L"angle_adjust_method_9") +
+                                    At(L"angle_adjust_method_9", Enter("2"), {"1116 40000000"}) +
+                                    At(L"angle_adjust_method_8", Cancel()));
+}
+
 TEST(AngleAdjustment, AsksAgainForACutoffThatWasRefused)
 {
     CRig().Expect(AngleAdjustment, AngleAdjustment.Before(L"angle_adjust_method_9") +
@@ -561,6 +572,11 @@ TEST(SignalTests, ShowTheValueThatTheDeviceHolds)
     for (const Road* road : {&DriveSignalTest, &InputSignalTest})
     {
         CRig rig;
+        for (const ParameterID signal : {AOTB::EPM_DUTY, AOTB::FINAL_VALUE_VALUE})
+        {
+            rig.communication.ReadParameter(signal);
+            rig.Edit(signal, L"80");
+        }
         rig.Expect(*road, road->pages);
         EXPECT_THAT(rig.user.GetPages().at(2).text, HasSubstr(" is 50.0"));
         EXPECT_THAT(rig.user.GetPages().at(3).text, HasSubstr(" is 0.0"));

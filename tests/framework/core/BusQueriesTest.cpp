@@ -232,6 +232,28 @@ TEST_F(BusQueries, TheScheduleMarksTheBlocksThatTheDeviceStarts)
     EXPECT_THAT(answers, IsEmpty());
 }
 
+// The header of each window asks every minute, also while a procedure waits for its user.
+TEST_F(BusQueries, AScheduleThatWaitsServesAllWhoAskAlike)
+{
+    constexpr wchar_t FromViews[] = L"RequestBlockScheduleFromViews";
+    GoOnline();
+    parent.HoldAt("FmsRead 277");
+    EXPECT_TRUE(Request(Type::BlockSchedule, FromViews));
+    WaitUntil([&] { return parent.IsHolding(); });
+    EXPECT_TRUE(Request(Type::BlockSchedule, FromViews, UIModeOffline));  // gets no answer
+    for (int minute = 0; minute < 2; ++minute)
+        for (const wchar_t* const who : {FromViews, L"RequestBlockScheduleFromIdentification"})
+            EXPECT_TRUE(Request(Type::BlockSchedule, who));
+    parent.Resume();
+    WaitForWorker();
+
+    std::vector<long> schedules;
+    for (const auto& update : TakeUpdates())
+        if (update.text.starts_with("<BlockScheduleList>")) schedules.push_back(update.id);
+    EXPECT_THAT(schedules, ElementsAre(UINotifyBlockScheduleForViews, UINotifyBlockScheduleForViews,
+                                       UINotifyBlockScheduleForIdentification));
+}
+
 TEST_F(BusQueries, AScheduleThatWasNotReadWholeIsNotSent)
 {
     GoOnline();

@@ -362,9 +362,28 @@ TEST_F(CoreEditSession, AFullQueueRefusesAndEndsAnApply)
             EXPECT_TRUE(Request(Type::Probe));
             EXPECT_TRUE(Read(Temperature));  // the reads of a page have no limit
         });
+    EXPECT_THAT(frame.GetCalls("OnErrorMessage"), SizeIs(1)) << "Only the apply was the user's";
     EXPECT_THAT(TakeTraffic(), ElementsAre("FmsRead 1135"));
     EXPECT_THAT(TakeEndsAndStarts(), ElementsAre(UINotifyApplyFinished));
     EXPECT_TRUE(IsEdited(OnlineDataSet, Strategy));
+}
+
+// Two pages of a PID block are enough, or a user who looks through pages while the connection is closed.
+TEST_F(CoreEditSession, WhatTheViewsReadLeavesRoomForWhatTheUserOrders)
+{
+    OpenOnline();
+    WhileWorkerWaits(
+        [&]
+        {
+            long reads = 0;
+            for (const ParameterID id : core->GetDeviceModel().GetParameters().GetParameterIds())
+                reads += Read(id);
+            EXPECT_GT(reads, 100);
+            for (int i = 0; i < 100; ++i) Request(Type::ConsistencyUpload);
+            EXPECT_TRUE(Request(Type::ConfirmMode, L"1"));
+        });
+    WaitForWorker();
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1105.1 01"));
 }
 
 TEST_F(CoreEditSession, WithoutAWorkerAnApplyEndsAndACancelWorks)

@@ -57,6 +57,8 @@ TEST_F(ControlBase, BlocksApplyWhileTheUserCanOrMustMendTheValue)
         {L"semanticError='x' enabled='0'",                            false},
         {L"semanticError='x' enabled='0' available='0' modified='1'", true },
         {L"modified='1'",                                             false},
+        {L"semanticError='x' invalidInDevice='1'",                    false},
+        {L"semanticError='x' invalidInDevice='1' modified='1'",       true },
     };
     for (const auto& [attributes, blocks] : cases)
     {

@@ -81,6 +81,21 @@ TEST_F(DatePickerControl, SendsNoDateThatTheValidatorRefuses)
     EXPECT_EQ(IconTip(), "<UI_TEXT_22>");
 }
 
+TEST_F(DatePickerControl, KeepsARefusedDate)
+{
+    RefuseAll();
+    Bench::DispatchMessages();
+    StepToNextDay();
+    Leave();
+    Update(L"value='2024-03-07'");
+    EXPECT_EQ(Date(), "2024-03-08");
+    EXPECT_EQ(IconTip(), "refused");
+
+    Update(L"value='2024-03-07' enabled='0'");
+    EXPECT_EQ(Date(), "2024-03-07");
+    EXPECT_EQ(control->GetState(), StateNormal);
+}
+
 TEST_F(DatePickerControl, KeepsItsDateWhileLocked)
 {
     Update(L"value='2024-03-07' enabled='0'");

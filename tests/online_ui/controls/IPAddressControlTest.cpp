@@ -66,11 +66,12 @@ TEST_F(IPAddressControl, KeepsARefusedAddressAndItsRefusal)
     RefuseAll();
     Bench::Overwrite(Field(0), L"11");
     Bench::PressKey(VK_RETURN);
-    Update(L"value='10.1.2.3'");
-    EXPECT_EQ(Address(), L"11.1.2.3");
-    EXPECT_EQ(IconTip(), "refused");
-
-    Leave();
+    for (int i = 0; i < 2; ++i, Leave())
+    {
+        Update(L"value='10.1.2.3'");
+        EXPECT_EQ(Address(), L"11.1.2.3");
+        EXPECT_EQ(IconTip(), "refused");
+    }
     Update(L"value='10.1.2.3' enabled='0'");
     EXPECT_EQ(Address(), L"10.1.2.3");
     EXPECT_EQ(control->GetState(), StateNormal);

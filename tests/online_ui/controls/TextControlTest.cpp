@@ -98,31 +98,109 @@ TEST_F(TextControl, KeepsARefusalAsLongAsTheRefusedText)
     EXPECT_EQ(IconTip(), "refused");
 }
 
-TEST_F(TextControl, GivesUpARefusedTextOnlyForAValueThatApplyWouldNotWrite)
+TEST_F(TextControl, GivesUpARefusedTextOnlyWithItsEditOrWhenTheDtmHidesOrLocksIt)
 {
     struct Case
     {
         const wchar_t* data;
         const char* shown;
-        bool blocksApply;
     };
     const Case cases[] = {
-        {L"value='30' modified='1'",                          "300", true },
-        {L"value='30' modified='1' semanticError='too high'", "300", true },
-        {L"value='30' modified='1' visible='0'",              "30",  false},
-        {L"value='7' modified='0'",                           "7",   false},
+        {L"value='30' modified='1'",                          "300"},
+        {L"value='30' modified='1' semanticError='too high'", "300"},
+        {L"value='7' modified='0'",                           "300"},
+        {L"value='7' available='0' enabled='0'",              "300"}, // it is still to be read
+        {L"value='7' dropped='3330'",                         "7"  },
+        {L"value='7' dropped='34'",                           "300"}, // of a second control
+        {L"value='30' modified='1' visible='0'",              "30" },
+        {L"value='7' enabled='0'",                            "7"  },
     };
-    RefuseAll();
-    for (const Case& c : cases)
+    for (const bool hasFocus : {false, true})
+        for (const Case& c : cases)
+        {
+            SCOPED_TRACE(c.data);
+            Make();
+            Update(L"value='7'");
+            controller.onEvent = [](CUIEventBase& event)
+            {
+                event.SetRejected(L"refused");
+                dynamic_cast<CSetEvent&>(event).SetOpenEdit(L"3330");
+            };
+            Bench::Overwrite(Input(), L"300");
+            if (!hasFocus) Leave();
+            Update(c.data);
+            EXPECT_EQ(Shown(), c.shown);
+            EXPECT_EQ(control->BlocksApply(), Shown() == "300");
+        }
+}
+
+TEST_F(TextControl, NamesTheEditThatItShows)
+{
+    const auto name = [](CUIEventBase& event)  // by the text itself
     {
-        SCOPED_TRACE(c.data);
-        Make();
-        Bench::Overwrite(Input(), L"300");
-        Leave();
-        Update(c.data);
-        EXPECT_EQ(Shown(), c.shown);
-        EXPECT_EQ(control->BlocksApply(), c.blocksApply);
+        auto& set = dynamic_cast<CTextDataSetEvent&>(event);
+        set.SetOpenEdit(set.GetValueText());
+    };
+    controller.onEvent = name;
+    Update(L"value='50'");
+    Bench::Overwrite(Input(), L"70");
+    SendMessageW(Input(), WM_CHAR, L'0', 0);
+    for (const wchar_t* data : {L"value='70' modified='1' edit='70'", L"value='6' modified='1' edit='6'",
+                                L"value='50' modified='0' dropped='6'"})
+    {
+        Update(data);  // between the two halves of a keystroke
+        EXPECT_EQ(Shown(), "700");
+        EXPECT_EQ(Text(control->GetOpenEdit()), "70");
+        EXPECT_TRUE(control->IsModified());
     }
+    Bench::PressKey(VK_NONAME);
+    EXPECT_EQ(Text(control->GetOpenEdit()), "700");
+
+    Leave();
+    EXPECT_EQ(Text(control->GetOpenEdit()), "700");
+    Update(L"value='6' modified='1' edit='6'");
+    EXPECT_EQ(Shown(), "6");
+    EXPECT_EQ(Text(control->GetOpenEdit()), "6");
+}
+
+TEST_F(TextControl, TakesNoRestOfANumberWhoseEditWasDropped)
+{
+    controller.onEvent = [](CUIEventBase& event) { dynamic_cast<CSetEvent&>(event).SetOpenEdit(L"37"); };
+    Update(L"value='50'");
+    Bench::Overwrite(Input(), L"7");
+    Update(L"value='50' dropped='37'");
+    Bench::Type(L"0");
+    EXPECT_EQ(Shown(), "50");
+    EXPECT_EQ(control->GetState(), StateNormal);
+
+    Bench::Overwrite(Input(), L"70");
+    EXPECT_EQ(Shown(), "70");
+}
+
+// The edit control reports a change when its whole text is selected by the keyboard.
+TEST_F(TextControl, SendsWhatIsEnteredAnewButNoSelection)
+{
+    const auto selectAll = []
+    {
+        Bench::PressKey('A', VK_CONTROL);
+        Bench::Type(L"\x01");
+    };
+    Update(L"value='7'");
+    SetFocus(Input());
+    Bench::PressKey(VK_END);
+    Bench::PressKey(VK_DELETE);  // nothing
+    selectAll();
+    EXPECT_EQ(control->GetState(), StateNormal);
+    Update(L"value='8'");
+    EXPECT_EQ(Shown(), "8");
+
+    selectAll();
+    Bench::Type(L"8");
+    selectAll();
+    EXPECT_THAT(Events(), ElementsAre("text 17=8"));
+    Paste(Input(), L"8");
+    Leave();
+    EXPECT_THAT(Events(), ElementsAre("text 17=8"));
 }
 
 TEST_F(TextControl, LiftsARefusalWhenTheNextTextIsAccepted)

@@ -27,8 +27,9 @@ public:
     // PrintRequest=3", "ask <KEY>", "message <KEY>", "start NAME", "cancel method ADDRESS", "respond PAGE",
     // "close", "layout", "layout 5". The level of the user interface only when it changes.
     std::vector<std::string> calls;
-    _bstr_t listedEdits;      // of the last request 2 or 3
-    bool holdsEdits = false;  // request 27, which is not recorded
+    _bstr_t listedEdits;  // of the last request 2 or 3
+    _bstr_t heldEdits;    // of the last request 27 that named any; it is not recorded
+    bool holdsEdits = false;
     std::set<std::string> askedItems;
     std::map<std::string, std::set<long>> waitingReads;  // by requester; none is ever answered
 
@@ -119,6 +120,7 @@ public:
         if (type == static_cast<long>(EditSessionRequestType::Hold))
         {
             holdsEdits = Text(data).find("tag=") != std::string::npos;
+            if (holdsEdits) heldEdits = data;
             return S_OK;
         }
         const bool isPreEdit = type == static_cast<long>(EditSessionRequestType::PreEditAction);

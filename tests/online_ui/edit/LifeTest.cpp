@@ -53,7 +53,8 @@ TEST_F(EditLife, StopsWhatRunsAlthoughAStepFailsAndThenIsSilent)
     TakeCalls();
 
     model.Shutdown();
-    EXPECT_THAT(TakeDecisions(), ElementsAre("cancel method invoke", "request 1 CancelConsistencyUpload"));
+    EXPECT_THAT(TakeDecisions(),
+                ElementsAre("cancel method invoke", "request 3", "request 1 CancelConsistencyUpload"));
     EXPECT_FALSE(Tick(TimerCyclicRead));
     EXPECT_FALSE(KillTimer(controller.identification.view->GetHwnd(), CIdentificationView::StatusTimer));
 

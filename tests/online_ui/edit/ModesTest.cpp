@@ -164,6 +164,8 @@ TEST_F(EditModes, ABoxThatGetsItsValueDuringAnApplyTakesInputAfterIt)
 TEST_F(EditModes, TheDiagnosticsModeIsWrittenAtOnceOrRejected)
 {
     OpenInAuto();
+    dtm.descriptions[KnownParameters::Diagnostics.targetMode] =
+        L"<ControlData tag='34623599' modified='1' edit='08'/>";
     const auto choose = [&]
     {
         CComboBoxSetEventImpl event({.viewId = IdentificationViewId, .tag = L"34623599"}, {L"Man", Manual},
@@ -173,6 +175,10 @@ TEST_F(EditModes, TheDiagnosticsModeIsWrittenAtOnceOrRejected)
     };
     EXPECT_EQ(choose(), "");
     EXPECT_THAT(TakeCalls(), ElementsAre("set 34623599=8", "write 34623599"));
+
+    Press(ActionRefresh);
+    EXPECT_THAT(Text(dtm.listedEdits), Not(testing::HasSubstr("tag="))) << "An apply would write it again";
+    TakeCalls();
 
     dtm.refusal = L"Not permitted";
     EXPECT_EQ(choose(), "Not permitted");

@@ -4,20 +4,29 @@
 
 using testing::AllOf;
 using testing::HasSubstr;
+using testing::IsEmpty;
 using testing::Not;
 
 namespace
 {
 struct OwnEdits : testing::Test, CEditBench
 {
-    _bstr_t GetEdited(const wchar_t* id)
+    _bstr_t GetEdited(const wchar_t* id, const wchar_t* name = L"01")
     {
-        return L"<ControlData tag='" + _bstr_t(id) + L"' parameterID='" + id + L"' modified='1'/>";
+        return L"<ControlData tag='" + _bstr_t(id) + L"' parameterID='" + id + L"' modified='1' edit='" +
+               name + L"'/>";
     }
-    void Enter(const wchar_t* tag)
+    void ShowEdited(const wchar_t* id, const wchar_t* name)
+    {
+        View().list = L"<ListOfControls><Control tag='" + _bstr_t(id) + L"' modified='1' edit='" + name +
+                      L"'/></ListOfControls>";
+        View().isModified = true;
+    }
+    std::string Enter(const wchar_t* tag)  // the edit that its field names from then on
     {
         CTextDataSetEventImpl event({.viewId = PageId, .tag = tag}, L"1", true);
         controller.FireEvent(event);
+        return Text(event.GetOpenEdit().value_or(L"the former one"));
     }
     std::string GetListed() const { return Text(dtm.listedEdits); }
 };
@@ -34,7 +43,8 @@ TEST_F(OwnEdits, AreWrittenWithThoseOfThePageUntilTheyHaveEnded)
     controller.tree.SelectView(OtherPageId);
     ASSERT_EQ(controller.activeViewId, OtherPageId);
 
-    View().list = L"<ListOfControls><Control tag='23' modified='1'/><Control tag='24'/></ListOfControls>";
+    View().list = L"<ListOfControls><Control tag='23' modified='1' edit='01'/><Control tag='24'/>"
+                  L"</ListOfControls>";
     dtm.viewData = L"<ViewData>" + GetEdited(L"23") + GetEdited(L"24") + L"</ViewData>";  // 24 is another's
     Press(ActionApply);
     EXPECT_THAT(GetListed(),
@@ -58,4 +68,83 @@ TEST_F(OwnEdits, DoNotEndWithTheApplyOfAnother)
     Notify(UINotifyApplyFinished, L"another");
     Press(ActionRefresh);
     EXPECT_THAT(GetListed(), HasSubstr("tag=\"17\""));
+}
+
+// Another window has gone on typing in the same field.
+TEST_F(OwnEdits, AreOrderedAsTheirPageShowsThem)
+{
+    Open();
+    dtm.descriptions[17] = GetEdited(L"17", L"70");
+    EXPECT_EQ(Enter(L"17"), "70");
+    ShowEdited(L"17", L"70");
+    dtm.descriptions[17] = GetEdited(L"17", L"06");
+    dtm.viewData = L"<ViewData>" + GetEdited(L"17", L"06") + L"</ViewData>";
+    Notify(UINotifyValueChanged, L"17");
+
+    controller.tree.SelectView(OtherPageId);  // the user stays
+    EXPECT_THAT(Text(dtm.heldEdits), HasSubstr("tag=\"17\" edit=\"70\""));
+    Press(ActionApply);
+    EXPECT_THAT(GetListed(), HasSubstr("tag=\"17\" edit=\"70\""));
+
+    Notify(UINotifyApplyFinished);
+    Press(ActionRefresh);
+    EXPECT_THAT(GetListed(), Not(HasSubstr("tag="))) << "What is open now is the other's";
+}
+
+TEST_F(OwnEdits, AreThoseThatTheDtmHas)
+{
+    Open();
+    dtm.refusal = L"At most 100";
+    EXPECT_EQ(Enter(L"17"), "");
+    dtm.descriptions[18] = GetEdited(L"18", L"FF");  // a refused number may stand there all the same
+    EXPECT_EQ(Enter(L"18"), "FF");
+    Press(ActionRefresh);
+    EXPECT_THAT(GetListed(), AllOf(HasSubstr("tag=\"18\" edit=\"FF\""), Not(HasSubstr("tag=\"17\""))));
+
+    Enter(L"18");
+    ShowEdited(L"18", L"FF");
+    Press(ActionApply);
+    EXPECT_EQ(Enter(L"18"), "the former one") << "The DTM has not been asked";
+}
+
+// A print shows the device's values for a while.
+TEST_F(OwnEdits, StayOpenWhenTheirPageIsLeftWithoutThem)
+{
+    dtm.descriptions[17] = GetEdited(L"17");
+    Open();
+    Enter(L"17");
+    View().list = L"<ListOfControls><Control tag='17'/></ListOfControls>";
+    controller.tree.SelectView(OtherPageId);
+    ASSERT_EQ(controller.activeViewId, OtherPageId);
+
+    ShowEdited(L"23", L"05");
+    Press(ActionApply);
+    EXPECT_THAT(GetListed(), AllOf(HasSubstr("tag=\"23\""), Not(HasSubstr("tag=\"17\""))));
+}
+
+TEST_F(OwnEdits, ThatAreDroppedLeaveEveryPageThatHasThem)
+{
+    const _bstr_t notice = L"<ControlData tag='17' dropped='07 70'/>";
+    const std::string told = "<ControlData tag=\"17\" parameterID=\"17\" dropped=\"07 70\"/>";
+    dtm.descriptions[17] = GetEdited(L"17", L"70");
+    Open();
+    Enter(L"17");
+    const CFakeView& page = View();
+    Press(0, L"calibrate");
+    Notify(UINotifyMethodPage, L"<MethodPage viewId='0'/>");
+    ASSERT_EQ(controller.activeViewId, MethodViewId);
+    View().data.clear();
+
+    dtm.descriptions[17] = L"<ControlData tag='17' parameterID='17'/>";
+    Notify(UINotifyEditDropped, notice);
+    EXPECT_THAT(page.data.back(), testing::StartsWith(told));
+    EXPECT_THAT(View().data, IsEmpty()) << "It may ask for a value of the same parameter";
+    Notify(UINotifyMethodFinished);
+    Press(ActionRefresh);
+    EXPECT_THAT(GetListed(), Not(HasSubstr("tag=")));
+
+    ShowEdited(L"23", L"05");
+    Press(ActionApply);
+    Notify(UINotifyEditDropped, notice);
+    EXPECT_THAT(View().data.back(), AllOf(HasSubstr("dropped=\"07 70\""), HasSubstr("available=\"0\"")));
 }
