@@ -1,5 +1,7 @@
 // Upload and download: the whole offline data set from the device, or to it.
 
+#include <set>
+
 #include "DeviceModel/model/FFDeviceModel.h"
 #include "DeviceModel/parameters/PrimitiveParameter.h"
 #include "DeviceModel/services/DownloadService.h"
@@ -34,7 +36,8 @@ private:
     const bool m_isGranted;
 };
 
-// The parameters of the blocks for which the condition holds, by id.
+// The parameters of the blocks for which the condition holds, by id; but each scale before what is measured
+// in it, as a device converts its numbers with a new unit.
 template <class Condition>
 void ListParameters(CFFDeviceModel& model, ITransferService& service, Condition condition)
 {
@@ -44,11 +47,18 @@ void ListParameters(CFFDeviceModel& model, ITransferService& service, Condition 
     std::ranges::sort(ids);
 
     service.ClearParameters();
+    std::set<ParameterID> listed;
+    const auto add = [&](const CPrimitiveParameter& each)
+    {
+        if (condition(each) && listed.insert(each.GetId()).second) service.AddParameter(each.GetId());
+    };
     for (const ParameterID id : ids)
     {
         const auto* const parameter = dynamic_cast<CPrimitiveParameter*>(dataSet.GetParameter(id));
         const bool isOfBlock = id < Ids::Device::NODE_ID;
-        if (parameter && isOfBlock && condition(*parameter)) service.AddParameter(id);
+        if (!parameter || !isOfBlock) continue;
+        for (const CPrimitiveParameter* const member : parameter->GetScale()) add(*member);
+        add(*parameter);
     }
 }
 

@@ -160,7 +160,10 @@ void COpenEdits::DescribeScales(OrderedEdits& order, const Edits& open) const
         // A unit that has changed in the device since then is not the one beside which it was typed.
         if (const auto entered = m_entered.find(id); entered != m_entered.end())
             edit.scale = entered->second.scale;
-        for (const CPrimitiveParameter* const member : GetParameter(id).GetScale())
+        const std::vector<CPrimitiveParameter*> scale = GetParameter(id).GetScale();
+        // With a new unit the device converts the ends of the scale, unless they are ordered too.
+        if (!scale.empty() && order.contains(scale.front()->GetId())) edit.scale.clear();
+        for (const CPrimitiveParameter* const member : scale)
             if (const auto ordered = order.find(member->GetId()); ordered != order.end())
                 edit.scale[member->GetId()] = ordered->second.octets;
             else if (const auto other = open.find(member->GetId()); other != open.end())

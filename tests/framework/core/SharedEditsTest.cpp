@@ -339,6 +339,28 @@ TEST_F(SharedEdits, ANumberIsWrittenInTheUnitBesideWhichItWasShown)
     EXPECT_THAT(TakeErrors(), ElementsAre(NotWritten(AO::SP_LO_LIM, L"ERROR_WRITING_CHANGED")));
 }
 
+TEST_F(SharedEdits, ADeviceThatConvertsGetsTheNumberInTheNewUnit)
+{
+    constexpr Bench::Item ValueAt100Percent = {1211, 1};
+    core->GetDeviceModel().GetCommunicationService().ReadParameter(AO::SP_VALUE);  // and its scale
+    const Edits edits = {
+        {AO::PV_SCALE_UNITS_INDEX, L"1010"},
+        {AO::SP_VALUE,             L"25"  }
+    };
+    Enter(edits);
+    Forget();
+    parent.HoldAt("FmsWrite 1211");
+    first.heard.clear();
+    EXPECT_TRUE(Order(Type::Apply, first, edits));
+    WaitUntil([&] { return parent.IsHolding(); });
+    positioner.SetNumber(ValueAt100Percent, 40);
+    parent.Resume();
+    WaitForEnd(first);
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1211.3 03F2", "1208.2 41C80000"));
+    EXPECT_THAT(TakeErrors(), IsEmpty());
+    EXPECT_EQ(Value(AO::PV_SCALE_EU_100), "40.00");
+}
+
 TEST_F(SharedEdits, ACancelIsForThoseWhoHaveEditedAndIsShownToAll)
 {
     const Edits edits = {

@@ -104,6 +104,19 @@ TEST_F(Transfer, DownloadWritesTheProject)
     EXPECT_EQ(Get(OnlineDataSet, AOTB::STRATEGY), 78u);
 }
 
+// A device converts its numbers with a new unit.
+TEST_F(Transfer, DownloadWritesAScaleBeforeWhatIsMeasuredInIt)
+{
+    ASSERT_EQ(Upload(), "Success");
+    positioner.TakeWrites();
+    EXPECT_EQ(Download(), "Success");
+    std::vector<std::string> scaleAndSetPoint;
+    for (const std::string& write : positioner.TakeWrites())
+        if (const std::string item = write.substr(0, 6); item.starts_with("1211") || item == "1208.2")
+            scaleAndSetPoint.push_back(item);
+    EXPECT_THAT(scaleAndSetPoint, ElementsAre("1211.3", "1211.1", "1211.2", "1208.2", "1211.4"));
+}
+
 TEST_F(Transfer, DownloadFailsOverAValueThatTheModeKeepsFromTheDevice)
 {
     ASSERT_EQ(Upload(), "Success");
