@@ -284,6 +284,9 @@ bool CDTMCoreImpl::ServeViewRequest(long uiMode, Type type, const _bstr_t& data)
     case Type::Hold:
         m_openEdits->Hold(data);
         return false;
+    case Type::Drop:
+        m_openEdits->Drop(data);
+        return false;
     case Type::ApplyData:
         Guard("CDTMCoreImpl::HandleApplyDataRequest", [&] { HandleApplyDataRequest(data); });
         return false;

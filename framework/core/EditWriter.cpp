@@ -114,7 +114,8 @@ void CEditWriter::ApplyModifedOnlineParameters(const CommandRequest& apply)
     for (const Edit& edit : m_edits)
     {
         if (isAudited && edit.IsTakenBack() && edit.value != edit.former) log(edit, edit.value, edit.former);
-        if (edit.isTypedOver) Guard(here, [&] { m_openEdits.AuditAnew(edit.GetId()); });
+        if (edit.isTypedOver || edit.IsTakenBack())  // what is open begins from another value now
+            Guard(here, [&] { m_openEdits.AuditAnew(edit.GetId()); });
     }
     if (isAudited) m_audit.StopAuditTransaction();
 }

@@ -103,6 +103,7 @@ COpenEdits::Edits COpenEdits::GetAll() const
 void COpenEdits::NoteEntered(ParameterID id)
 {
     const CAutoLock lock(GetLock());
+    m_setAside.erase(id);  // it does not come back after the print, also where the device's value was entered
     const auto* const parameter =
         dynamic_cast<const CPrimitiveParameter*>(m_online.GetParameterUnchecked(id));
     if (!parameter || !IsWritable(id) || parameter->GetValueWrapper()->IsUnchanged()) return;
@@ -186,7 +187,6 @@ void COpenEdits::Order(const CommandRequest& apply)
     Apply order{&apply, apply.requesterKey, Select(apply.data)};
     for (Apply& each : m_applies)  // what has gone since the question is reported
         if (!each.request && each.view == order.view) order.edits.merge(each.edits);
-    std::erase(m_heirs, order.view);
     m_applies.push_back(std::move(order));
 }
 
@@ -195,9 +195,13 @@ void COpenEdits::Cancel(const _bstr_t& listOfControls, bool isDeviceAccepted)
     const CAutoLock lock(GetLock());
     const bool isShared = m_views.CountControls() > 1;
     const _bstr_t view = ReadInvokeId(listOfControls);
-    const bool isHeir = std::ranges::count(m_heirs, view);
-    const auto isOpen = [](const auto& edit) { return !edit.second.octets.empty(); };
-    if (isShared && listOfControls.length() && !isHeir &&
+    const bool isWaiting = std::ranges::count(m_applies, view, &Apply::view);
+    const Edits open = GetAll();
+    const auto isOpen = [&](const auto& edit)  // another view may have applied it
+    { return !edit.second.octets.empty() && (isWaiting || open.contains(edit.first)); };
+    const auto isHeir = [&](const Apply& heir)
+    { return heir.view == view && std::ranges::any_of(heir.edits, isOpen); };
+    if (isShared && listOfControls.length() && std::ranges::none_of(m_heirs, isHeir) &&
         std::ranges::none_of(Select(listOfControls), isOpen))
         return;
 
@@ -215,7 +219,7 @@ void COpenEdits::Cancel(const _bstr_t& listOfControls, bool isDeviceAccepted)
         m_views.NotifyAllControls(UINotifyApplyFinished, view);
     m_heirs.clear();
     for (const Apply& apply : m_applies)
-        if (!apply.request && !apply.edits.empty()) m_heirs.push_back(apply.view);
+        if (!apply.request && !apply.edits.empty()) m_heirs.push_back(apply);
 
     const auto waits = [](const Apply& apply) { return !apply.edits.empty(); };
     if (isShared || std::ranges::any_of(m_applies, waits)) return ReturnToOrdered();
@@ -290,6 +294,23 @@ void COpenEdits::Drop(const std::vector<ParameterID>& ids)
         const CValueWrapper& value = *GetParameter(id).GetValueWrapper();
         if (m_setAside.erase(id) || !value.IsUnchanged()) Replace(id, value.TakeSnapshot().committed);
     }
+}
+
+// Not where somebody has gone on typing, or waits for an apply.
+void COpenEdits::Drop(const _bstr_t& listOfControls)
+{
+    const CAutoLock lock(GetLock());
+    std::vector<ParameterID> ids;
+    const Edits open = GetAll();
+    for (const auto& [id, edit] : Select(listOfControls))
+    {
+        const auto isOrdered = [id](const Apply& apply) { return apply.edits.contains(id); };
+        const auto present = open.find(id);
+        if (present != open.end() && present->second == edit.octets &&
+            std::ranges::none_of(m_applies, isOrdered))
+            ids.push_back(id);
+    }
+    Drop(ids);
 }
 
 void COpenEdits::DropUnordered()

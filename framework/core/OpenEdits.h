@@ -50,8 +50,9 @@ public:
     bool HasClosed(const _bstr_t& view) const;  // then nobody is left who would tell that nothing was written
 
     void Drop(const std::vector<ParameterID>& ids);  // whoever has made or ordered them
-    void DropUnordered();                            // also what the user is being asked about
-    void ForgetMode(ParameterID id);                 // it has a write of its own
+    void Drop(const _bstr_t& listOfControls);
+    void DropUnordered();             // also what the user is being asked about
+    void ForgetMode(ParameterID id);  // it has a write of its own
 
     static _bstr_t DescribeChange(const CPrimitiveParameter& parameter, const Octets& from,
                                   const Octets& to);  // as an audit event
@@ -124,7 +125,7 @@ private:
     // Under the lock of the data sets.
     Edits m_setAside;              // by a print, to its end
     std::vector<Apply> m_applies;  // in the order of the queue
-    std::vector<_bstr_t> m_heirs;  // views that hold what another has dropped: it is theirs from then on
+    std::vector<Apply> m_heirs;    // views that hold what another has dropped: it is theirs from then on
 
     // What was typed there since the last drop. A window may still show it although another has gone on.
     struct Entered

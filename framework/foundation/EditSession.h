@@ -46,4 +46,5 @@ enum class EditSessionRequestType : long
     WriteArrayElement = 25,  // a WriteSingleArrayElement document
     BlockSchedule = 26,      // who asks
     Hold = 27,               // as for Cancel: no other view drops them until there is a list without any
+    Drop = 28,               // as for Cancel: these alone
 };

@@ -26,6 +26,7 @@ enum class UIEventKind
     ViewChanging = 14,
     Timer = 15,
     Click = 16,
+    InputLost = 17,
 };
 
 class IUIEventCallback;
@@ -146,6 +147,23 @@ private:
     int m_index;
 };
 
+// A field has been hidden or locked over a refused text, and an earlier keystroke is still open below.
+class CInputLostEvent : public CUIEventBase
+{
+public:
+    CInputLostEvent(const EventSource& source, const _bstr_t& openEdit)
+        : CUIEventBase(source.viewId), m_tag(source.tag), m_openEdit(openEdit)
+    {
+    }
+
+    _bstr_t GetTag() const { return m_tag; }
+    _bstr_t GetOpenEdit() const { return m_openEdit; }
+
+private:
+    _bstr_t m_tag;
+    _bstr_t m_openEdit;
+};
+
 // What a button is after the click.
 enum ButtonState : long
 {
@@ -242,6 +260,7 @@ public:
     virtual bool OnStatusAreaEvent(CStatusAreaEvent&) { return false; }
     virtual bool OnViewChangingEvent(CViewChangingEvent&) { return false; }
     virtual bool OnWorkEvent(CWorkEvent&) { return false; }
+    virtual bool OnInputLostEvent(CInputLostEvent&) { return false; }
 };
 
 template <class Event, UIEventKind Kind, bool (IUIEventCallback::*Handler)(Event&)>
@@ -267,4 +286,5 @@ using COptionSetEventImpl     = CEventImpl<COptionSetEvent,     UIEventKind::Opt
 using CViewChangingEventImpl  = CEventImpl<CViewChangingEvent,  UIEventKind::ViewChanging,  &IUIEventCallback::OnViewChangingEvent>;
 using CTimerEventImpl         = CEventImpl<CWorkEvent,          UIEventKind::Timer,         &IUIEventCallback::OnWorkEvent>;
 using CClickEventImpl         = CEventImpl<CWorkEvent,          UIEventKind::Click,         &IUIEventCallback::OnWorkEvent>;
+using CInputLostEventImpl     = CEventImpl<CInputLostEvent,     UIEventKind::InputLost,     &IUIEventCallback::OnInputLostEvent>;
 // clang-format on

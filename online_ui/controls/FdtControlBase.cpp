@@ -272,10 +272,12 @@ void CFdtControlBase::MoveTo(int x, int y)
 
 void CFdtControlBase::UpdateFromControlData(IXMLDOMNode* element)
 {
+    _bstr_t formerEdit;  // of a refused text that ends here
     {
         const CBlockEvents block(m_areEventsBlocked);
         if (EndsInput(element))
         {
+            if (m_refusal) formerEdit = m_openEdit;
             m_refusal.reset();
             GiveUpInput();
         }
@@ -287,6 +289,10 @@ void CFdtControlBase::UpdateFromControlData(IXMLDOMNode* element)
         m_openEdit = ReadAttribute(element, L"edit", L"");
     }
     UpdateStatusIcon();
+    if (!formerEdit.length() || m_openEdit != formerEdit || AreEventsBlocked()) return;
+
+    CInputLostEventImpl event(GetEventSource(), m_openEdit);
+    m_controller.FireEvent(event);
 }
 
 bool CFdtControlBase::EndsInput(IXMLDOMNode* data) const

@@ -91,6 +91,7 @@ public:
     bool OnBitEnumSetEvent(CBitEnumSetEvent& event) override;
     bool OnOptionSetEvent(COptionSetEvent& event) override;
     bool OnComboBoxSetEvent(CComboBoxSetEvent& event) override;
+    bool OnInputLostEvent(CInputLostEvent& event) override;
 
 private:
     bool SetValue(CSetEvent& event, bool isValid, const _bstr_t& value);

@@ -76,6 +76,15 @@ bool CEditModel::OnComboBoxSetEvent(CComboBoxSetEvent& event)
     return isHandled;
 }
 
+bool CEditModel::OnInputLostEvent(CInputLostEvent& event)
+{
+    const Edits edit = {
+        {CConversions::to_ulong(event.GetTag(), 10), event.GetOpenEdit()}
+    };
+    GetDtm().ManageEditSession(EditSessionRequestType::Drop, ListEdits(edit));
+    return false;  // no refresh is to follow
+}
+
 bool CEditModel::SetValue(CSetEvent& event, bool isValid, const _bstr_t& value)
 {
     m_skipFollowUpRefresh = true;

@@ -82,6 +82,26 @@ TEST_F(CustomCurve, TakesItsMistypedPointAlongWhenAnotherIsChosen)
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1147 00"));
 }
 
+// Neither the refused number nor the 95 on the way to the text.
+TEST_F(CustomCurve, ComesBackWithoutItsMistypedPoint)
+{
+    const std::wstring point = screen->Read(L"Output 14");
+    for (const wchar_t* const mistyped : {L"95,5", L"150"})
+    {
+        SCOPED_TRACE(PrintToString(mistyped));
+        Enter(L"Output 14", mistyped);
+        for (const wchar_t* const curve : {L"Curve 0", L"Custom curve"})
+        {
+            EXPECT_TRUE(screen->Tick(curve));
+            screen->Settle();
+            WaitUntil([&]
+                      { return !screen->FindInput(L"Output 14") == (curve == std::wstring(L"Curve 0")); });
+        }
+        EXPECT_EQ(screen->Read(L"Output 14"), point);
+        EXPECT_FALSE(screen->Offers(ActionApply));
+    }
+}
+
 TEST_F(Curve, TakesARefusedPointAlsoWhenTheDeviceMakesRoomDuringAProcedure)
 {
     constexpr Bench::Item Limit15 = {1531, 15};

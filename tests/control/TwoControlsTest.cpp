@@ -225,6 +225,21 @@ TEST_F(TwoEditors, OneWithoutEditsDropsNone)
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre(LimitOf70000));
 }
 
+TEST_F(TwoEditors, OneWhoseEditTheOtherHasWrittenDropsNone)
+{
+    EXPECT_TRUE(screen->Enter(Limit, L"70000"));
+    other->Visit(ShutOff);
+    other->Use(ActionApply);
+    SettleWith(*other);
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre(LimitOf70000));
+
+    EXPECT_TRUE(other->Enter(Count, L"7"));
+    screen->Use(ActionRefresh);
+    other->Settle();
+    EXPECT_EQ(other->Read(Count), L"7");
+    EXPECT_TRUE(other->Offers(ActionApply));
+}
+
 TEST_F(TwoEditors, AYesWritesAlsoWhatTheOtherHasDroppedSinceTheQuestion)
 {
     const struct

@@ -153,6 +153,33 @@ TEST_F(Typing, ARefusedTextStaysWhateverElseIsDone)
     EXPECT_EQ(screen->Read(CountLimit) + L",5", text);
 }
 
+// Another program takes the block back into service.
+TEST_F(Typing, ARefusedTextLeavesNothingInAFieldThatIsLocked)
+{
+    constexpr wchar_t HighCutoff[] = L"High cutoff";
+    const auto setMode = [&](const wchar_t* mode)
+    {
+        Ask(frame.GetDtm(), &IParameterAccess::ManageEditSession, long{UIModeOnline},
+            static_cast<long>(EditSessionRequestType::ConfirmMode), _bstr_t(mode));
+        screen->Settle();
+    };
+    screen->Visit(Cutoffs);
+    const std::wstring cutoff = screen->Read(HighCutoff);
+    for (const wchar_t* const refused : {L"95,5", L"150"})
+    {
+        SCOPED_TRACE(PrintToString(refused));
+        EXPECT_TRUE(screen->Enter(HighCutoff, refused));
+        setMode(L"16");
+        EXPECT_EQ(screen->Read(HighCutoff), cutoff);
+        EXPECT_FALSE(screen->Offers(ActionApply));
+        setMode(L"1");
+        Bench::PressKey(VK_TAB);
+        WaitUntil([&] { return !HasWindowStyle(screen->FindInput(HighCutoff), ES_READONLY); });
+        EXPECT_EQ(screen->Read(HighCutoff), cutoff);
+        EXPECT_FALSE(screen->Offers(ActionApply));
+    }
+}
+
 TEST_F(Typing, AFieldThatIsLockedForItsFirstReadTakesANumberAsAWholeOrNotAtAll)
 {
     parent.HoldAt("FmsRead");

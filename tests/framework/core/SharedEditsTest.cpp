@@ -1,5 +1,6 @@
 // Two user interfaces on one DTM: what each of them has edited, applies and cancels.
 
+#include "framework/foundation/FunctionId.h"
 #include "framework/foundation/LanguageSupport.h"
 #include "framework/foundation/TextFormatter.h"
 #include "framework/foundation/XMLLoader.h"
@@ -387,6 +388,80 @@ TEST_F(SharedEdits, ACancelIsForThoseWhoHaveEditedAndIsShownToAll)
     Enter(edits);
     frame.CloseControl(first.invokeId);
     Order(Type::Cancel, second, {});
+    EXPECT_THAT(GetOpenEdits(), IsEmpty());
+}
+
+// The second has written them, and now edits something else.
+TEST_F(SharedEdits, ACancelDropsNothingForAViewWhoseOwnHaveEnded)
+{
+    const Edits high = {
+        {DIAG::TEMP_THRESHOLD_HI, L"90"}
+    };
+    const auto enterMore = [&]
+    {
+        Enter({
+            {DIAG::STRATEGY, L"7"}
+        });
+    };
+    Enter(high);
+    const Names ofFirst = {
+        {DIAG::TEMP_THRESHOLD_HI, Name(DIAG::TEMP_THRESHOLD_HI)}
+    };
+    Apply(second, high);
+    enterMore();
+    OrderNamed(Type::Cancel, first, ofFirst);
+    EXPECT_THAT(GetOpenEdits(), ElementsAre(DIAG::STRATEGY));
+
+    // It was being asked about one that the second has dropped.
+    Enter({
+        {DIAG::TEMP_THRESHOLD_HI, L"85"}
+    });
+    Order(Type::Hold, first, high);
+    Order(Type::Cancel, second, high);
+    Order(Type::Hold, first, {});
+    EXPECT_THAT(GetOpenEdits(), ElementsAre(DIAG::TEMP_THRESHOLD_HI));
+    Apply(second, high);
+    enterMore();
+    Order(Type::Cancel, first, {});
+    EXPECT_THAT(GetOpenEdits(), ElementsAre(DIAG::STRATEGY));
+}
+
+TEST_F(SharedEdits, AreAuditedFromWhatTheDeviceHasAfterAFailedWrite)
+{
+    const Edits high = {
+        {DIAG::TEMP_THRESHOLD_HI, L"90"}
+    };
+    Enter(high);
+    parent.Inject("ServiceError FmsWrite 1514", 1);
+    parent.HoldAt("FmsWrite 1514");
+    EXPECT_TRUE(Order(Type::Apply, first, high));
+    WaitUntil([&] { return parent.IsHolding(); });
+    Enter({
+        {DIAG::TEMP_THRESHOLD_HI, L"70"}
+    });
+    first.heard.clear();
+    parent.Resume();
+    WaitForEnd(first);
+    frame.TakeCalls();
+    Apply(second, high);
+    EXPECT_THAT(ReadAuditTrail(), ElementsAre("TEMP_THRESHOLD_HI 80.00 > 70.00"));
+}
+
+TEST_F(SharedEdits, DoNotComeBackAfterAPrintWhenTheyWereTypedBackMeanwhile)
+{
+    Enter({
+        {DIAG::TEMP_THRESHOLD_HI, L"90"}
+    });
+    const auto typeBack = [&]
+    {
+        if (!GetOpenEdits().empty()) return;  // the print has not set it aside yet
+        frame.Accept("OnProgress");
+        Enter({
+            {DIAG::TEMP_THRESHOLD_HI, L"80"}
+        });
+    };
+    frame.On("OnProgress", typeBack);
+    EXPECT_NE(Text(frame.GetDocumentation(FunctionOnlineParameterize)), "");
     EXPECT_THAT(GetOpenEdits(), IsEmpty());
 }
 
