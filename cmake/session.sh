@@ -122,10 +122,12 @@ open_session()
 
     local server
     for server in "$1"/Qerit*.dll; do
-        [ ! -f "$server" ] || quiet wine regsvr32 /s "Z:${server//\//\\}" ||
+        [ ! -f "$server" ] || register "$server" || register "$server" ||  # on a busy machine the first can fail
             { echo "$server cannot be registered." >&2; exit 1; }
     done
 }
+
+register() { quiet wine regsvr32 /s "Z:${1//\//\\}"; }
 
 # Starts the session's program and puts its first line into "answer".
 ask_session() { read -r -t 300 answer < <(exec wine "$@" 2>/dev/null 9>&-); }
