@@ -16,7 +16,7 @@ CEditModel::~CEditModel() = default;
 bool CEditModel::CanModifyParameters() const
 {
     return CEditModelBase::CanModifyParameters() &&
-           (IsMethodRunning() || (m_connection == Connection::Online && !m_applyInProgress));
+           (IsMethodRunning() || (m_connection == Connection::Online && !IsApplying()));
 }
 
 void CEditModel::RefreshApplyState(long viewId)
@@ -25,7 +25,7 @@ void CEditModel::RefreshApplyState(long viewId)
 
     const bool isInvalid = ActiveViewHasInvalidWritableControl();
     if (IsMethodRunning()) return m_methodProxy.EnableOk(!isInvalid);
-    if (m_applyInProgress) return;
+    if (IsApplying()) return;
 
     const bool isObserver = ToView(GetUserLevel()) == ObserverUserLevel;
     EnableApplyAndOk(ActiveViewHasModifiedValidControl() && (!isInvalid || isObserver));

@@ -170,15 +170,30 @@ private:
     enum class AfterApply
     {
         Stay,
-        CloseIfWritten,
-        Close,
+        Close,  // if it has written
     };
+    struct ApplyState
+    {
+        enum Stage
+        {
+            None,
+            Waiting,   // for its turn
+            Writing,   // from now on the DTM itself reports what goes wrong
+            Stranded,  // still waits, though the connection has ended
+        };
+        Stage stage = None;
+        AfterApply next = AfterApply::Stay;
+    };
+    bool IsApplying() const
+    {
+        return m_apply.stage == ApplyState::Waiting || m_apply.stage == ApplyState::Writing;
+    }
     bool BeginApplyModifiedParameters(AfterApply next = AfterApply::Stay);  // false: nothing is written
     void ShowApplyInProgress();
     void OnApplyStarted(const _bstr_t& steps);
     void OnApplyProgress(const _bstr_t& step);
     void OnApplyFinished(const _bstr_t& invokeId);  // of the control that has ordered it
-    void EndApply();
+    void EndApply(ApplyState::Stage stage = ApplyState::None);
     void CloseAfterApply();
     void ReportUnwritten(const wchar_t* key);
 
@@ -260,11 +275,8 @@ private:
     long m_editedViewId = NoViewId;    // where the user has entered what is neither ordered nor dropped
     long m_outdatedViewId = NoViewId;  // which shows edits that have been dropped, until there is another
     bool m_holdsEdits = false;         // while it asks; the frame may want to close it then, which asks again
-    bool m_applyInProgress = false;
-    // For its turn, also when the connection has ended. Once it has begun, the DTM reports what goes wrong.
-    bool m_isApplyWaiting = false;
-    AfterApply m_afterApply = AfterApply::Stay;
-    _bstr_t m_requestedMode;  // of the transducer block, last of all; its write may still be waiting
+    ApplyState m_apply;                // of the last that was ordered here
+    _bstr_t m_requestedMode;           // of the transducer block, last of all; its write may still be waiting
 
     // The frame has been asked to close the control, and the user has entered or started nothing since.
     bool m_isAskedToClose = false;

@@ -12,7 +12,7 @@
 // The three may overlap in any order, so the end of one cannot simply enable what its start has disabled.
 void CEditModel::UpdateLocks()
 {
-    const bool isEngaged = IsMethodRunning() || m_applyInProgress;
+    const bool isEngaged = IsMethodRunning() || IsApplying();
     const bool isFree = !isEngaged && !m_consistencyUploader.IsDeviceBusy();
 
     GetNavigationArea().Enable(isFree);
@@ -20,7 +20,7 @@ void CEditModel::UpdateLocks()
     if (IsMethodRunning()) return GetActionArea().EnableAllButtons(false);
 
     EnableEditActions(isFree);
-    GetActionArea().EnableButton(ActionCancel, !m_applyInProgress);
+    GetActionArea().EnableButton(ActionCancel, !IsApplying());
     if (m_consistencyUploader.LocksLevel()) GetActionArea().EnableButton(ActionSwitchLevel, false);
 
     // A window that is disabled loses the focus, and the keyboard would be left with nothing.
@@ -30,22 +30,20 @@ void CEditModel::UpdateLocks()
 
 bool CEditModel::BeginApplyModifiedParameters(AfterApply next)
 {
-    if (IsMethodRunning() || m_applyInProgress) return false;
+    if (IsMethodRunning() || IsApplying()) return false;
 
     HandOverFocusedText();
-    DiscardQueuedRequests();                      // the refresh after the apply asks for them again
-    m_applyInProgress = m_isApplyWaiting = true;  // before the request, whose end may be notified at once
-    m_afterApply = next;
+    DiscardQueuedRequests();                // the refresh after the apply asks for them again
+    m_apply = {ApplyState::Waiting, next};  // before the request, whose end may be notified at once
     if (!CommitEditSession())
     {
-        m_isApplyWaiting = false;
         EndApply();
         if (const IApplicationView* const view = GetActiveView())
             RequestListedParameters(view->GetListOfControls());
         return false;
     }
 
-    if (m_applyInProgress) Guard("CEditModel::ShowApplyInProgress", [&] { ShowApplyInProgress(); });
+    if (IsApplying()) Guard("CEditModel::ShowApplyInProgress", [&] { ShowApplyInProgress(); });
     return true;
 }
 
@@ -68,8 +66,7 @@ void CEditModel::ShowApplyInProgress()
 void CEditModel::OnApplyStarted(const _bstr_t& steps)
 {
     const WORD count = CConversions::to_ushort(steps, 10);
-    m_isApplyWaiting = false;
-    if (m_afterApply == AfterApply::CloseIfWritten) m_afterApply = AfterApply::Close;
+    m_apply.stage = IsApplying() ? ApplyState::Writing : ApplyState::None;
 
     IStatusArea& status = GetStatusArea();
     status.SetProgressRange(0, count);
@@ -87,27 +84,26 @@ void CEditModel::OnApplyProgress(const _bstr_t& step)
 void CEditModel::OnApplyFinished(const _bstr_t& invokeId)
 {
     const bool isOwn = !invokeId.length() || invokeId == GetInvokeId();
-    if ((m_applyInProgress || m_isApplyWaiting) && !isOwn) return;
+    if (m_apply.stage != ApplyState::None && !isOwn) return;
 
     // Not from inside the notification: the DTM waits for its return, and the frame may release both at once.
-    if (m_afterApply == AfterApply::Close)
+    if (m_apply.stage == ApplyState::Writing && m_apply.next == AfterApply::Close)
     {
         m_isAskedToClose = true;  // unless the user goes on before the timer's turn
         StartTimer(TimerCloseAfterApply, 0);
     }
-    const bool isMissed = std::exchange(m_isApplyWaiting, false);
-    const bool areEditsOutOfSight = isMissed && m_applyInProgress && !ActiveViewHasModifiedValidControl();
+    const ApplyState::Stage stage = m_apply.stage;
+    const bool areEditsOutOfSight = stage == ApplyState::Waiting && !ActiveViewHasModifiedValidControl();
     EndApply();
-    if (isMissed) StartTimer(TimerApplyMissed, 0);
+    if (stage == ApplyState::Waiting || stage == ApplyState::Stranded) StartTimer(TimerApplyMissed, 0);
     if (areEditsOutOfSight) DiscardEdits();  // else they would go with the apply of another page
     if (isOwn) ForgetEndedEdits();           // after that of another, a print may be hiding them
     RefreshActiveViewData(true);
 }
 
-void CEditModel::EndApply()
+void CEditModel::EndApply(ApplyState::Stage stage)
 {
-    m_applyInProgress = false;
-    m_afterApply = AfterApply::Stay;
+    m_apply = {stage};
     UpdateLocks();
     GetController().NotifyUserLevelChanged();
     GetStatusArea().ShowProgress(false);

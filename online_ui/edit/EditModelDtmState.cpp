@@ -103,8 +103,8 @@ void CEditModel::OnDtmStateChanged(const _bstr_t& state)
     {
         StopCyclicTimer();
         HandOverFocusedText();  // it may have been pasted since
-        if (m_applyInProgress)
-            EndApply();
+        if (IsApplying())
+            EndApply(m_apply.stage == ApplyState::Waiting ? ApplyState::Stranded : ApplyState::None);
         else if (ShowsOwnEdits())
             StartTimer(TimerEditsLost, 0);  // the DTM waits for the return of its notification
         DiscardEdits();

@@ -48,7 +48,7 @@ bool CEditModel::OnActionEvent(CActionEvent& event)
     switch (event.GetId())
     {
     case ActionOk:
-        BeginApplyModifiedParameters(AfterApply::CloseIfWritten);
+        BeginApplyModifiedParameters(AfterApply::Close);
         break;
     case ActionCancel:
         CancelAndClose();
@@ -83,7 +83,7 @@ bool CEditModel::OnActionEvent(CActionEvent& event)
 
 void CEditModel::CancelAndClose()
 {
-    if (m_applyInProgress) return;
+    if (IsApplying()) return;
     if (IsMethodRunning() && Ask(L"ONLINEUI_CANNOT_CLOSE_UI", ButtonsYesNo) != AnswerYes) return;
 
     HandOverFocusedText();  // else it would follow the discard
@@ -114,7 +114,7 @@ void CEditModel::RefreshActivePage()
 
 bool CEditModel::StartMethod(const _bstr_t& name)
 {
-    if (m_applyInProgress || !m_methodProxy.StartMethod(name)) return false;
+    if (IsApplying() || !m_methodProxy.StartMethod(name)) return false;
     m_methodTimerPending = true;
     m_isAskedToClose = false;
     return true;

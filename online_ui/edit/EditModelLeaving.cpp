@@ -79,7 +79,7 @@ private:
 
 bool CEditModel::SettleEdits(Leaving why)
 {
-    if (m_applyInProgress) return true;  // they are on their way
+    if (IsApplying()) return true;  // they are on their way
 
     HandOverFocusedText();
     const LeavingRule& rule = *std::ranges::find(LeavingRules, why, &LeavingRule::why);

@@ -84,7 +84,8 @@ bool CEditModel::PrepareToClose()
         if (!SettleEdits(Leaving::Close)) return false;
         // They would never tick.
         if (StopTimer(TimerEditsLost)) ReportUnwritten(L"ONLINEUI_EDITS_LOST");
-        const bool isMissed = !m_applyInProgress && std::exchange(m_isApplyWaiting, false);
+        const bool isMissed = m_apply.stage == ApplyState::Stranded;
+        if (isMissed) m_apply = {};
         if (StopTimer(TimerApplyMissed) || isMissed) ReportUnwritten(L"ONLINEUI_APPLY_MISSED");
         return true;
     };

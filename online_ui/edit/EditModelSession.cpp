@@ -25,7 +25,7 @@ bool CEditModel::CommitEditSession()
 // This acts at once, while an apply waits in the DTM's queue and would find nothing to write.
 void CEditModel::DiscardEdits()
 {
-    if (m_applyInProgress) return;
+    if (IsApplying()) return;
     m_editedViewId = NoViewId;
     GetDtm().ManageEditSession(EditSessionRequestType::Cancel, ListEdits(m_ownEdits));
     m_ownEdits.clear();

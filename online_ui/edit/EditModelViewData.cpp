@@ -123,7 +123,7 @@ void CEditModel::RefreshParameterInView(ParameterID id)
 
 void CEditModel::RefreshParameterDescription(ParameterID id)
 {
-    if (!m_applyInProgress) RefreshParameterInView(id);
+    if (!IsApplying()) RefreshParameterInView(id);
 }
 
 // Also pages that the user does not see now go on with what the DTM has. The notice may name several edits.
@@ -138,7 +138,7 @@ void CEditModel::OnEditDropped(const _bstr_t& notice)
 
     const IXMLDOMDocument2Ptr description = LoadXml(GetDtm().GetParameterDescription(id));
     CXMLUtilities::SetAttributeValue(description, L"/ControlData", L"dropped", names);
-    const _bstr_t data = m_applyInProgress ? AdjustControlData(GetXml(description), {}) : GetXml(description);
+    const _bstr_t data = IsApplying() ? AdjustControlData(GetXml(description), {}) : GetXml(description);
     const auto pages = GetController().GetViewMap() | std::views::keys;
     for (const long viewId : std::vector<long>(pages.begin(), pages.end()))
         if (viewId != MethodViewId) GetController().SetViewControlData(viewId, data);
