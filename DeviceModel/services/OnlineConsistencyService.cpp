@@ -54,7 +54,7 @@ void COnlineConsistencyService::SignalStart()
 
 void COnlineConsistencyService::ReadParameters(const std::vector<ParameterID>& ids)
 {
-    // What a read brings that a view has queued would come too late.
+    // What another list is about to read may come too late.
     m_communication.GetCommunicationOptimizer().ForgetAll();
     CReadList list(m_communication, ids);
     const size_t count = list.GetReads().size();

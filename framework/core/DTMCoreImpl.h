@@ -134,7 +134,6 @@ private:
     bool IsForOtherDevice(const CommandRequest& request) const;  // than the one that is connected
     void DispatchRequest(CommandRequest* request);
     void BeginSeries(const CommandRequest& request);  // of reads, unless it goes on
-    void ForgetCachedReads();
 
     // DTMCoreImplConnection.cpp: going online, and the identity of the device.
     bool Callback_SetCommunication() override;
@@ -265,7 +264,6 @@ private:
 
     CMethodCancels m_methodCancels;
     std::atomic<bool> m_isMethodInHand = false;
-    std::atomic<ParameterID> m_readInHand = 0;
     RecentReads m_recentReads;  // the worker's, of the present series
 
     CCriticalSection m_consistencyUploadSection;

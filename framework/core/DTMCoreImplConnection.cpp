@@ -48,7 +48,6 @@ bool CDTMCoreImpl::Callback_SetCommunication()
     m_connectionLosses.Forget();
     ForgetDevice();
     EndConsistencyUpload();
-    ForgetCachedReads();
     const auto wire = [&] { WireCommunication(); };
     Guard(here, wire, GetInstanceText());
 

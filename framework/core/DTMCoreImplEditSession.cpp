@@ -26,37 +26,21 @@ namespace
 {
 using Type = EditSessionRequestType;
 
-std::optional<DWORD> FindReadCommand(CCommunicationService& communication, ParameterID id)
+ParameterID ReadParameterId(const _bstr_t& text)
 {
-    if (!communication.GetCommandSelector().HasReadCommand(id)) return std::nullopt;
-    return communication.GetReadCommandIdentifier(id).commandId;
+    return CConversions::to_ulong(text, 10);
 }
 
-// For as long as it exists, the optimiser asks for no other read of the same command. The mark is there
-// before the worker can see the request, and goes with it whether it was run, skipped, flushed or refused.
-//
 // The read belongs to all who have asked for something that it brings.
 class CReadRequest : public CommandRequest
 {
 public:
-    CReadRequest(long uiMode, const _bstr_t& requesterKey, ParameterID id, IDeviceModel& model)
-        : CommandRequest(uiMode, Type::ReadItem, CConversions::ulong_to_bstr(id)), m_id(id),
-          m_communication(model.GetCommunicationService()), m_command(FindReadCommand(m_communication, id))
+    CReadRequest(long uiMode, const _bstr_t& requesterKey, ParameterID id)
+        : CommandRequest(uiMode, Type::ReadItem, CConversions::ulong_to_bstr(id))
     {
         Join(requesterKey);
-        m_communication.GetCommunicationOptimizer().MarkParameterCurrent(id);
-    }
-    ~CReadRequest() override
-    {
-        ICommunicationOptimizer& optimizer = m_communication.GetCommunicationOptimizer();
-        optimizer.ForgetParameter(m_id);
-        if (m_command) optimizer.ForgetCommandParameters(m_id);
     }
 
-    bool Brings(ParameterID id) const
-    {
-        return id == m_id || (m_command && m_command == FindReadCommand(m_communication, id));
-    }
     void Join(const _bstr_t& requester)
     {
         m_requesters.emplace(ToView(requester));
@@ -69,11 +53,18 @@ public:
     }
 
 private:
-    const ParameterID m_id;
-    CCommunicationService& m_communication;
-    const std::optional<DWORD> m_command;
     std::set<std::wstring> m_requesters;
 };
+
+// One read brings both. What is derived comes only with a read of its own kind.
+bool AreReadTogether(CCommunicationService& communication, ParameterID one, ParameterID other)
+{
+    const CCommandSelector& commands = communication.GetCommandSelector();
+    return one == other || (commands.HasReadCommand(one) && commands.HasReadCommand(other) &&
+                            commands.IsDerived(one) == commands.IsDerived(other) &&
+                            communication.GetReadCommandIdentifier(one).commandId ==
+                                communication.GetReadCommandIdentifier(other).commandId);
+}
 
 bool IsDynamic(const IParameters& parameters, ParameterID id)
 {
@@ -122,11 +113,6 @@ bool CommitAcceptedEdits(IVirtualMemory& dataSet)
     return dataSet.GetBufferAdministration()->CommitWorkingCopy();
 }
 
-ParameterID ReadParameterId(const _bstr_t& text)
-{
-    return CConversions::to_ulong(text, 10);
-}
-
 bool HasPreEditAction(const _bstr_t& viewData)
 {
     return ToView(CXMLUtilities::GetNodeValue(LoadXml(viewData), L"/ViewData/@preEditActionFlag", false)) ==
@@ -162,7 +148,7 @@ HRESULT CDTMCoreImpl::ReadWriteParameters(long uiMode, BSTR requesterKey, long p
         }
         if (!ClaimRead(requesterKey, parameterId)) return false;
 
-        auto read = std::make_unique<CReadRequest>(uiMode, requesterKey, parameterId, model);
+        auto read = std::make_unique<CReadRequest>(uiMode, requesterKey, parameterId);
         if (QueueOnlineWork(std::move(read), urgent == VARIANT_TRUE)) return true;
         MarkUnread(parameterId);
         return false;
@@ -173,19 +159,19 @@ HRESULT CDTMCoreImpl::ReadWriteParameters(long uiMode, BSTR requesterKey, long p
 // Whoever gets true must queue the read. False: the value comes with a read that waits, or never.
 bool CDTMCoreImpl::ClaimRead(const _bstr_t& requesterKey, ParameterID id)
 {
+    CCommunicationService& communication = GetDeviceModel().GetCommunicationService();
     const bool comesFromManagement =
         id == Ids::Device::PD_TAG || id == Ids::Device::DEVICE_ID || id == Ids::Device::NODE_ID_IN_DEVICE;
-    if (!comesFromManagement &&
-        GetDeviceModel().GetCommunicationService().GetCommunicationOptimizer().IsReadNeeded(id))
-        return true;
+    if (!comesFromManagement && !communication.GetCommandSelector().HasReadCommand(id)) return false;
 
-    bool isNeeded = comesFromManagement;  // the optimiser does not know these
+    bool isNeeded = true;
     const auto join = [&](CommandRequest* request)
     {
         auto* const read = dynamic_cast<CReadRequest*>(request);
-        if (!read || !read->Brings(id)) return;
-        read->Join(requesterKey);
-        isNeeded = false;
+        if (!read && request->kind != Type::WriteItem) return;
+        if (!AreReadTogether(communication, id, ReadParameterId(request->data))) return;
+        isNeeded = !read;  // a read that waits before a write brings the former value
+        if (read) read->Join(requesterKey);
     };
     m_queue.Visit(join);
     return isNeeded;
@@ -204,8 +190,6 @@ HRESULT CDTMCoreImpl::QueueParameterWrite(long uiMode, BSTR requesterKey, long p
 
 bool CDTMCoreImpl::QueueWrite(long uiMode, const _bstr_t& requesterKey, ParameterID id, bool urgent)
 {
-    // A read that waits before the write does not bring the new value.
-    GetDeviceModel().GetCommunicationService().GetCommunicationOptimizer().ForgetCommandParameters(id);
     auto write = std::make_unique<CommandRequest>(uiMode, Type::WriteItem, CConversions::ulong_to_bstr(id),
                                                   requesterKey);
 
@@ -237,13 +221,7 @@ HRESULT CDTMCoreImpl::CancelParameterWrites(BSTR requesterKey, VARIANT_BOOL all,
 
 bool CDTMCoreImpl::CancelRequests(Type type, const _bstr_t& requesterKey, bool ofAll)
 {
-    if (m_queue.IsRunning())
-    {
-        m_queue.Flush(CManageEditSessionPredicate(type, requesterKey, ofAll));
-        // The answer to the read in hand may be lost: who asks anew must not count on it.
-        GetDeviceModel().GetCommunicationService().GetCommunicationOptimizer().ForgetCommandParameters(
-            m_readInHand);
-    }
+    if (m_queue.IsRunning()) m_queue.Flush(CManageEditSessionPredicate(type, requesterKey, ofAll));
     return true;  // none of them waits any more
 }
 
@@ -326,11 +304,10 @@ bool CDTMCoreImpl::QueueViewRequest(long uiMode, Type type, const _bstr_t& data)
             m_wiring = Wiring::Awaited;
             return true;
         }
-        ForgetCachedReads();
         return QueueOnlineWork(std::move(request), true);
     case Type::ReadItem:
         if (!ClaimRead({}, ReadParameterId(data))) return true;  // it comes with a read that waits
-        return PushBackRequest(std::make_unique<CReadRequest>(uiMode, L"", ReadParameterId(data), model));
+        return PushBackRequest(std::make_unique<CReadRequest>(uiMode, L"", ReadParameterId(data)));
     case Type::WriteItem:
         return QueueWrite(uiMode, {}, ReadParameterId(data), true);
     case Type::StopItemReads:

@@ -151,10 +151,7 @@ void CDTMCoreImpl::ExecuteManageEditSessionFromOnlineView(const CommandRequest& 
     case Type::Apply:
         return writer.ApplyModifedOnlineParameters(request);
     case Type::ReadItem:
-        m_readInHand = CConversions::to_ulong(data, 10);
-        ReadItem(m_readInHand);
-        m_readInHand = 0;
-        return;
+        return ReadItem(CConversions::to_ulong(data, 10));
     case Type::WriteItem:
         if (request.mode.length()) return WriteMode(writer, CConversions::to_ulong(data, 10), request.mode);
         return WriteItem(writer, CConversions::to_ulong(data, 10));
@@ -200,7 +197,6 @@ void CDTMCoreImpl::ReadItem(ParameterID id)
         if (m_provider.IsConnected()) return;
         // Each read that waits would connect anew. The views ask again after the next upload.
         m_queue.Flush(CManageEditSessionPredicate(Type::ReadItem));
-        ForgetCachedReads();
     }
 }
 
@@ -264,7 +260,6 @@ bool CDTMCoreImpl::ShowIdentificationItem(ParameterID id, const std::optional<_b
         item.GetValueWrapper()->CommitValue();
         isCurrent ? MarkCurrent(item) : item.SetValueValid(false);
     };
-    GetDeviceModel().GetCommunicationService().GetCommunicationOptimizer().ForgetParameter(id);
     ChangeItem(*this, id, take);
     return isCurrent;
 }

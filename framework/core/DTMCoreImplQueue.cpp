@@ -77,8 +77,3 @@ void CDTMCoreImpl::BeginSeries(const CommandRequest& request)
     m_recentReads = {};
     m_queue.Visit([](CommandRequest* each) { each->isOfSeries = true; });
 }
-
-void CDTMCoreImpl::ForgetCachedReads()
-{
-    GetDeviceModel().GetCommunicationService().GetCommunicationOptimizer().ForgetAll();
-}

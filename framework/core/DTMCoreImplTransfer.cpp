@@ -117,7 +117,6 @@ void CDTMCoreImpl::OnSynchronize(SyncDirection direction)
 void CDTMCoreImpl::HandleSyncRequest(const CommandRequest& request)
 {
     const IDtmEventsPtr frame = GetDtmEvents();  // else COM builds a proxy for each step of the progress
-    ForgetCachedReads();  // a read that still waits in the queue brings nothing into the project
     if (static_cast<const CSyncCommandRequest&>(request).direction == SyncDirection::FromDevice)
         UploadParameters();
     else

@@ -227,9 +227,6 @@ void CEditWriter::ReadConvertedValues()
     const auto read = [&]
     {
         if (m_findObstacle()) return;
-        ICommunicationOptimizer& optimizer = m_communication.GetCommunicationOptimizer();
-        // A view that waits for one of them may leave before its turn.
-        for (const ParameterID id : ids) optimizer.ForgetCommandParameters(id);
         CReadList list(m_communication, ids, CReadList::WithoutUnits);
         list.LetRefusalsPass();
         for (const ParameterID id : list.GetReads())

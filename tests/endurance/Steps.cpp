@@ -152,6 +152,7 @@ std::string Type(CPlace& place, CDice& dice)
 // A page of the device level, with its values if the DTM can go online.
 CControlFace Visit(CPlace& place, CControlFace face, const wchar_t* page)
 {
+    place.ledger.Touch();  // leaving a field enters its text
     if (place.GetState() == "CommunicationSet")
     {
         place.parent.ClearFaults();
@@ -161,7 +162,7 @@ CControlFace Visit(CPlace& place, CControlFace face, const wchar_t* page)
     if (!face.ShowPage(page) && face.Press(ActionSwitchLevel))
     {
         place.Settle();
-        place.ledger.Touch();  // leaving a field enters its text
+        place.ledger.Touch();
         face.ShowPage(page);
     }
     place.Settle();
