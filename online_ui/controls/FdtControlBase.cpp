@@ -444,6 +444,7 @@ void CFdtControlBase::Fire(CSetEvent& event, const std::optional<_bstr_t>& refus
     if (AreEventsBlocked()) return;
 
     m_refusal = refusal;  // that of an earlier input is over
+    const CAutoFlag entering(m_isEntering);
     m_controller.FireEvent(event);
     if (event.GetOpenEdit()) m_openEdit = *event.GetOpenEdit();
     if (event.IsRejected()) m_refusal = event.GetErrorText();

@@ -87,7 +87,8 @@ public:
     ControlState GetState() const final { return m_reported.state; }
     bool IsModified() const override { return m_isModified || (m_openEdit.length() && KeepsUserInput()); }
     bool IsWritable() const override;
-    _bstr_t GetOpenEdit() const final { return m_openEdit; }
+    // Empty also while the DTM takes what is shown: the name is still that of the former input.
+    _bstr_t GetOpenEdit() const final { return m_isEntering ? _bstr_t() : m_openEdit; }
     bool BlocksApply() const final;
     std::vector<HWND> GetWindows() const final;
 
@@ -229,6 +230,7 @@ private:
     bool m_isInvalidInDevice = false;  // whatever the user edits
     std::optional<_bstr_t> m_refusal;  // of the user's last input
     _bstr_t m_openEdit;                // stays with the text that a field keeps through a refresh
+    bool m_isEntering = false;
     std::unique_ptr<IValidator> m_validator;
     Report m_reported;
 };

@@ -523,6 +523,34 @@ TEST_F(CControlLibraryTest, TreeAndPageAreOfOneLevel)
     EXPECT_EQ(scene.screen->Read(Limit), L"50000");
 }
 
+// By a user whose frame dispatches messages in the DTM's answer.
+TEST_F(CControlLibraryTest, AnApplyInsideAKeystrokeWritesTheNumberThatShows)
+{
+    CScene scene(FrameCloses);
+    scene.Create();
+    scene.Connect();
+    scene.OpenControl().Settle();
+    scene.Reach(ShutOff);
+    for (const char* const call : {"SetEngineeringValue", "GetParameterDescription"})
+    {
+        SCOPED_TRACE(call);
+        scene.positioner.SetNumber(LimitObject, 50000);
+        scene.screen->Use(ActionRefresh);
+        EXPECT_TRUE(scene.screen->Enter(Limit, L"7"));
+
+        bool hasPressed = false;
+        scene.dtm->onCall = [&](const std::string& method)
+        {
+            if (method != call || scene.screen->Read(Limit) != L"70000") return;
+            if (!std::exchange(hasPressed, true)) scene.screen->Press(ActionApply);
+        };
+        EXPECT_TRUE(scene.screen->Enter(Limit, L"70000"));
+        scene.dtm->onCall = nullptr;
+        scene.screen->Settle();
+        EXPECT_THAT(scene.positioner.TakeWrites(), ElementsAre(LimitOf70000));
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(Mishap, AtEachStep, Values(ConnectionBreaks, FrameCloses, WindowIsDestroyed),
                          [](const auto& info) { return MishapNames[info.param]; });
 INSTANTIATE_TEST_SUITE_P(Mishap, InEachCall, Values(FrameCloses, WindowIsDestroyed),
