@@ -122,12 +122,13 @@ open_session()
 
     local server
     for server in "$1"/Qerit*.dll; do
-        [ ! -f "$server" ] || register "$server" || register "$server" ||  # on a busy machine the first can fail
+        [ ! -f "$server" ] || register "Z:${server//\//\\}" ||
             { echo "$server cannot be registered." >&2; exit 1; }
     done
 }
 
-register() { quiet wine regsvr32 /s "Z:${1//\//\\}"; }
+# register [/u] SERVER: on a busy machine the first try can fail.
+register() { quiet wine regsvr32 /s "$@" || quiet wine regsvr32 /s "$@"; }
 
 # Starts the session's program and puts its first line into "answer".
 ask_session() { read -r -t 300 answer < <(exec wine "$@" 2>/dev/null 9>&-); }

@@ -15,7 +15,7 @@ change_registry()
 {
     local server
     for server in Qerit_FF_DTM.dll Qerit_FF_ZODOvovid.dll; do
-        (cd "$1"/*/ && quiet wine regsvr32 /s ${2-} $server) || fail "regsvr32 ${2-} $server fails in $1"
+        (cd "$1"/*/ && register ${2-} $server) || fail "regsvr32 ${2-} $server fails in $1"
     done
 }
 
