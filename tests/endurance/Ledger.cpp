@@ -42,9 +42,15 @@ CLedger::CLedger()
     }
 }
 
+bool CLedger::MayEnter(ParameterID id, const _bstr_t& text) const
+{
+    return m_isTouched || m_refused.contains({id, Text(text)});
+}
+
 void CLedger::Enter(ParameterID id, const _bstr_t& text, bool isAccepted)
 {
     m_entered.erase(id);
+    if (!isAccepted) m_refused.emplace(id, Text(text));
     if (!isAccepted) return;
 
     // A mode has several parameters, and each takes what is entered into another, also by a waiting order.

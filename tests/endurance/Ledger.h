@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -15,8 +16,9 @@ class CLedger
 public:
     CLedger();
 
-    void Touch() { m_isTouched = true; }            // somebody has used a control, or called in its place
-    bool IsTouched() const { return m_isTouched; }  // else no control has a reason to enter anything
+    void Touch() { m_isTouched = true; }  // somebody has used a control, or called in its place
+    // Else a control hands over no more than a number that was refused: there may be room for it now.
+    bool MayEnter(ParameterID id, const _bstr_t& text) const;
     void Enter(ParameterID id, const _bstr_t& text, bool isAccepted);       // into the working copy
     void Show(const _bstr_t& window, ParameterID id, const _bstr_t& text);  // also before it leaves the page
     void Translate(ParameterID id, const _bstr_t& shown, const _bstr_t& entered);  // the entry of a box
@@ -62,6 +64,7 @@ private:
     std::map<std::pair<std::string, ParameterID>, std::string> m_shown;    // by the window's invoke id
     std::map<std::pair<ParameterID, std::string>, std::string> m_entries;  // what they mean, by what is shown
     std::vector<OrderedValue> m_orders;
+    std::set<std::pair<ParameterID, std::string>> m_refused;
     bool m_hasNewOrders = false;
     bool m_isTouched = false;
     unsigned m_procedures = 0;  // that may still run

@@ -21,7 +21,7 @@ public:
     {
         const auto enter = [&](IParameterAccess& dtm)
         {
-            EXPECT_TRUE(m_ledger.IsTouched())
+            EXPECT_TRUE(m_ledger.MayEnter(id, value))
                 << "A control enters " << Text(value) << " into " << id << " on its own";
             const HRESULT result = dtm.SetEngineeringValue(uiMode, id, value, refusal);
             const bool isAccepted = result == S_OK && refusal && !SysStringLen(*refusal);
