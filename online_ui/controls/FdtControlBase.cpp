@@ -300,6 +300,8 @@ bool CFdtControlBase::EndsInput(IXMLDOMNode* data) const
     const _bstr_t dropped = ReadAttribute(data, L"dropped", L"");  // names, all of one length
     if (m_openEdit.length() && ToView(dropped).find(ToView(m_openEdit)) != std::wstring_view::npos)
         return true;
+    if (dropped.length() && !m_openEdit.length() && !m_refusal && !IsModified())
+        return true;  // it may have been dropped before the DTM has named it
     if (IsAttribute(data, L"visible", L"0")) return true;
 
     // One that is also not available is only locked until its value has been read.
@@ -396,6 +398,7 @@ void CFdtControlBase::UpdateEditState()
 
 bool CFdtControlBase::BlocksApply() const
 {
+    if (m_eventInHand && m_eventInHand->IsRejected()) return true;
     return m_reported.state == StateInvalid &&
            (m_reported.isModified || (IsWritable() && !m_isInvalidInDevice));
 }
@@ -444,8 +447,9 @@ void CFdtControlBase::Fire(CSetEvent& event, const std::optional<_bstr_t>& refus
     if (AreEventsBlocked()) return;
 
     m_refusal = refusal;  // that of an earlier input is over
-    const CAutoFlag entering(m_isEntering);
+    m_eventInHand = &event;
     m_controller.FireEvent(event);
+    if (std::exchange(m_eventInHand, nullptr) != &event) return;  // the user has gone on meanwhile
     if (event.GetOpenEdit()) m_openEdit = *event.GetOpenEdit();
     if (event.IsRejected()) m_refusal = event.GetErrorText();
     UpdateStatusIcon();

@@ -87,8 +87,10 @@ public:
     ControlState GetState() const final { return m_reported.state; }
     bool IsModified() const override { return m_isModified || (m_openEdit.length() && KeepsUserInput()); }
     bool IsWritable() const override;
-    // Empty also while the DTM takes what is shown: the name is still that of the former input.
-    _bstr_t GetOpenEdit() const final { return m_isEntering ? _bstr_t() : m_openEdit; }
+    _bstr_t GetOpenEdit() const final
+    {
+        return m_eventInHand ? m_eventInHand->GetOpenEdit().value_or(_bstr_t()) : m_openEdit;
+    }
     bool BlocksApply() const final;
     std::vector<HWND> GetWindows() const final;
 
@@ -227,10 +229,10 @@ private:
     bool m_isRefreshing = false;
     bool m_isModified = false;
     std::optional<_bstr_t> m_semanticError;
-    bool m_isInvalidInDevice = false;  // whatever the user edits
-    std::optional<_bstr_t> m_refusal;  // of the user's last input
-    _bstr_t m_openEdit;                // stays with the text that a field keeps through a refresh
-    bool m_isEntering = false;
+    bool m_isInvalidInDevice = false;          // whatever the user edits
+    std::optional<_bstr_t> m_refusal;          // of the user's last input
+    _bstr_t m_openEdit;                        // stays with the text that a field keeps through a refresh
+    const CSetEvent* m_eventInHand = nullptr;  // has the last word on the two
     std::unique_ptr<IValidator> m_validator;
     Report m_reported;
 };

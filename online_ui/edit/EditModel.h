@@ -299,6 +299,7 @@ private:
     long m_lastBlockLevelViewId = BlockRootMenuViewId;
 
     // Each keystroke reaches the DTM, whose relations may ask for a rebuild in the middle of a number.
+    std::function<void()> m_enterAgain;  // what the DTM is taking: whoever acts meanwhile needs its answer
     HWND m_typedField = nullptr;
     bool m_hasRefusedText = false;  // or ticks, at some time since the user has come to the view
     long m_typedViewId = NoViewId;

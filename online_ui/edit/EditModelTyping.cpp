@@ -22,6 +22,8 @@ HWND CEditModel::GetFocusedField() const
 // focus. So does a box with the entry that the keys have chosen.
 void CEditModel::HandOverFocusedText()
 {
+    if (const auto enter = std::exchange(m_enterAgain, nullptr)) enter();
+
     const HWND field = GetFocusedField();
     if (!field) return;
 

@@ -98,15 +98,22 @@ bool CEditModel::SetValue(CSetEvent& event, bool isValid, const _bstr_t& value)
             GetDtm().ManageEditSession(EditSessionRequestType::ApplyData, BuildApplyData(id, value));
             return;
         }
-        const _bstr_t description = PutIntoWorkingCopy(event, id, value);
+        const auto enter = [&, id]
+        {
+            const _bstr_t description = PutIntoWorkingCopy(event, id, value);
+            if (event.IsRejected()) return;
+            GetController().SetViewControlData(GetController().GetActiveViewId(), description);
+        };
+        m_enterAgain = enter;
+        enter();
         if (event.IsRejected()) return;
-
-        GetController().SetViewControlData(GetController().GetActiveViewId(), description);
         if (!IsMethodRunning() &&
             GetDtm().ManageEditSession(EditSessionRequestType::PostEditAction, event.GetTag()))
             m_methodProxy.EnterMethodMode();
     };
-    return isValid && SUCCEEDED(Guard("CEditModel::SetValue", set));
+    const bool isSet = isValid && SUCCEEDED(Guard("CEditModel::SetValue", set));
+    m_enterAgain = nullptr;
+    return isSet;
 }
 
 // A value that does not get there is rejected, whatever the reason: else its field would look accepted, and

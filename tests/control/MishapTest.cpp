@@ -524,31 +524,81 @@ TEST_F(CControlLibraryTest, TreeAndPageAreOfOneLevel)
 }
 
 // By a user whose frame dispatches messages in the DTM's answer.
-TEST_F(CControlLibraryTest, AnApplyInsideAKeystrokeWritesTheNumberThatShows)
+TEST_F(CControlLibraryTest, AnApplyInsideAnInputWritesWhatShowsAndNothingThatWasRefused)
+{
+    const struct
+    {
+        const char* name;
+        const wchar_t* page;
+        void (*begin)(CScreen& s);
+        void (*goOn)(CScreen& s);
+        std::vector<std::string> writes;
+    } inputs[] = {
+        {"a number",
+         ShutOff,     [](CScreen& s) { s.Enter(Limit, L"7000"); },
+         [](CScreen&) { Bench::Type(L"0"); },
+         {LimitOf70000}             },
+        {"a choice beside an edit",
+         ShutOff,     [](CScreen& s) { s.Enter(Count, L"7"); },
+         [](CScreen& s) { s.Tick(L"Disabled"); },
+         {CountOf7, "1562 BFFFFFFF"}},
+        {"a refused letter",
+         Information, [](CScreen& s) { s.Enter(L"Notes", L"Seat"); },
+         [](CScreen&) { Bench::Type(L"\u0436"); },
+         {}                         },
+    };
+    CScene scene(FrameCloses);
+    scene.positioner.SetNumber(TargetModeObject, OutOfService);  // else it takes no notes
+    scene.Create();
+    scene.Connect();
+    scene.OpenControl().Settle();
+    for (const auto& input : inputs)
+        for (const char* const call : {"SetEngineeringValue", "GetParameterDescription"})
+        {
+            SCOPED_TRACE(std::string(input.name) + " in " + call);
+            scene.positioner.SetNumber(LimitObject, 50000);
+            scene.positioner.SetNumber(CountObject, 112);
+            scene.positioner.Set({1562}, {0xFF, 0xFF, 0xFF, 0xFF});
+            scene.Reach(input.page);
+            input.begin(*scene.screen);
+
+            bool hasPressed = false;
+            scene.dtm->onCall = [&](const std::string& method)
+            {
+                if (method != call || std::exchange(hasPressed, true)) return;
+                EXPECT_TRUE(scene.screen->Press(ActionApply));
+            };
+            input.goOn(*scene.screen);
+            scene.dtm->onCall = nullptr;
+            EXPECT_TRUE(hasPressed);
+            scene.screen->Settle();
+            EXPECT_THAT(scene.positioner.TakeWrites(), UnorderedElementsAreArray(input.writes));
+            scene.screen->Use(ActionRefresh);
+        }
+}
+
+TEST_F(CControlLibraryTest, WhatAnotherWindowDropsInsideAKeystrokeIsGone)
 {
     CScene scene(FrameCloses);
     scene.Create();
     scene.Connect();
     scene.OpenControl().Settle();
-    scene.Reach(ShutOff);
-    for (const char* const call : {"SetEngineeringValue", "GetParameterDescription"})
-    {
-        SCOPED_TRACE(call);
-        scene.positioner.SetNumber(LimitObject, 50000);
-        scene.screen->Use(ActionRefresh);
-        EXPECT_TRUE(scene.screen->Enter(Limit, L"7"));
+    CScreen other(scene.frame);
+    scene.SettleWith(other);
+    for (CScreen* const control : {&other, scene.screen.get()}) control->Visit(ShutOff);
+    EXPECT_TRUE(other.Enter(Count, L"7"));
+    EXPECT_TRUE(scene.screen->Enter(Limit, L"7000"));
 
-        bool hasPressed = false;
-        scene.dtm->onCall = [&](const std::string& method)
-        {
-            if (method != call || scene.screen->Read(Limit) != L"70000") return;
-            if (!std::exchange(hasPressed, true)) scene.screen->Press(ActionApply);
-        };
-        EXPECT_TRUE(scene.screen->Enter(Limit, L"70000"));
-        scene.dtm->onCall = nullptr;
-        scene.screen->Settle();
-        EXPECT_THAT(scene.positioner.TakeWrites(), ElementsAre(LimitOf70000));
-    }
+    bool hasPressed = false;
+    scene.dtm->onCall = [&](const std::string& method)
+    {
+        if (method == "SetEngineeringValue" && !std::exchange(hasPressed, true)) other.Press(ActionRefresh);
+    };
+    Bench::Type(L"0");
+    scene.dtm->onCall = nullptr;
+    scene.SettleWith(other);
+    EXPECT_EQ(scene.screen->Read(Limit), L"50000");
+    EXPECT_FALSE(scene.screen->Offers(ActionApply));
 }
 
 INSTANTIATE_TEST_SUITE_P(Mishap, AtEachStep, Values(ConnectionBreaks, FrameCloses, WindowIsDestroyed),

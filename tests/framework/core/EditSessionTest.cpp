@@ -153,6 +153,20 @@ TEST_F(CoreEditSession, OneReadServesAllMembersOfAnObjectAndMayBeRepeated)
     }
 }
 
+TEST_F(CoreEditSession, AReadThatWaitsBeforeAWriteDoesNotServeWhoAsksAfterIt)
+{
+    OpenOnline();
+    WhileWorkerWaits(
+        [&]
+        {
+            EXPECT_TRUE(Read(Strategy));
+            EXPECT_TRUE(Write(Strategy));
+            EXPECT_TRUE(Read(Strategy));
+            EXPECT_FALSE(Read(Strategy));
+        });
+    EXPECT_THAT(TakeTraffic(), ElementsAre("FmsRead 1103", "FmsWrite 1103", "FmsRead 1103"));
+}
+
 TEST_F(CoreEditSession, AUnitIsReadOnceForTheReadsThatWaitWithIt)
 {
     const std::string unit = "FmsRead 1211", high = "FmsRead 1220", low = "FmsRead 1221";
