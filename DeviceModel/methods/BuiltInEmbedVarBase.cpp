@@ -14,13 +14,6 @@ bool IsNumber(std::wstring_view text)
 {
     return !text.empty() && text.find_first_not_of(L"0123456789") == text.npos;
 }
-
-_bstr_t GetText(const CPrimitiveParameter& parameter)
-{
-    if (const auto* const choice = dynamic_cast<const CEnumParameter*>(&parameter))
-        return GetLanguageText(choice->GetCurrentDescription());
-    return parameter.GetEngineeringValue();
-}
 }  // namespace
 
 _bstr_t CBuiltInEmbedVarBase::ExpandMessage(const _bstr_t& text) const
@@ -72,11 +65,9 @@ _bstr_t CBuiltInEmbedVarBase::GetParameterText(ParameterID id) const
     if (m_source == ReadFirst) m_environment.GetCommunicationService().ReadParameter(id);
 
     const CAutoLock lock(*registry.GetLock());
-    const CPrimitiveParameter& parameter = *registry.GetCurrent()->GetPrimitiveParameter(id);
-    CValueWrapper& value = *parameter.GetValueWrapper();
-    const CValueWrapper::Snapshot edited = value.TakeSnapshot();
-    value.RevertValue();
-    const _bstr_t text = GetText(parameter);
-    value.Restore(edited);
-    return text;
+    const CPrimitiveParameter* const parameter = registry.GetCurrent()->GetPrimitiveParameter(id);
+    const CWithoutEdit committed(*parameter->GetValueWrapper());
+    if (const auto* const choice = dynamic_cast<const CEnumParameter*>(parameter))
+        return GetLanguageText(choice->GetCurrentDescription());
+    return parameter->GetEngineeringValue();
 }

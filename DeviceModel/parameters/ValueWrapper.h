@@ -127,3 +127,21 @@ private:
     const DWORD m_size;
     const EValueType m_type;
 };
+
+// As long as it lives, the value is the committed one: an open edit comes back after it. Under the store's
+// lock.
+class CWithoutEdit
+{
+public:
+    explicit CWithoutEdit(CValueWrapper& value) : m_value(value), m_edited(value.TakeSnapshot())
+    {
+        value.RevertValue();
+    }
+    CWithoutEdit(const CWithoutEdit&) = delete;
+    CWithoutEdit& operator=(const CWithoutEdit&) = delete;
+    ~CWithoutEdit() { m_value.Restore(m_edited); }
+
+private:
+    CValueWrapper& m_value;
+    const CValueWrapper::Snapshot m_edited;
+};

@@ -17,15 +17,10 @@ namespace
 {
 constexpr wchar_t PreEditContext[] = L"Error in ExecutePreEditActions()";
 
-// Without the edit that may be open.
 _bstr_t GetCommittedValue(const CPrimitiveParameter& parameter)
 {
-    CValueWrapper& value = *parameter.GetValueWrapper();
-    const CValueWrapper::Snapshot edited = value.TakeSnapshot();
-    value.RevertValue();
-    const _bstr_t text = parameter.GetEngineeringValue();
-    value.Restore(edited);
-    return text;
+    const CWithoutEdit committed(*parameter.GetValueWrapper());
+    return parameter.GetEngineeringValue();
 }
 
 // A number also in other digits: "0.5" is "0.50".

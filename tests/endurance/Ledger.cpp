@@ -50,8 +50,11 @@ bool CLedger::MayEnter(ParameterID id, const _bstr_t& text) const
 void CLedger::Enter(ParameterID id, const _bstr_t& text, bool isAccepted)
 {
     m_entered.erase(id);
-    if (!isAccepted) m_refused.emplace(id, Text(text));
-    if (!isAccepted) return;
+    if (!isAccepted)
+    {
+        m_refused.emplace(id, Text(text));
+        return;
+    }
 
     // A mode has several parameters, and each takes what is entered into another, also by a waiting order.
     for (OrderedValue& order : m_orders)
