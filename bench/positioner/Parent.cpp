@@ -18,17 +18,23 @@ IGlobalInterfaceTablePtr GetInterfaceTable()
 }
 
 // The clients of a parent that has failed would wait for ever.
-void RunOrEndProgram(CParentObject& object) noexcept
+void RunOrEndProgram(CParentObject& object, void (CParentObject::*step)()) noexcept
 {
     try
     {
-        object.Run();
+        (object.*step)();
     }
     catch (const std::exception& error)
     {
         std::fprintf(stderr, "The simulated parent has failed: %s.\n", error.what());
         std::abort();
     }
+}
+
+// The timer's id is the object.
+void CALLBACK OnTimer(HWND, UINT, UINT_PTR object, DWORD)
+{
+    RunOrEndProgram(*reinterpret_cast<CParentObject*>(object), &CParentObject::AnswerDue);
 }
 }  // namespace
 
@@ -44,6 +50,14 @@ ITypeLibPtr LoadFdtLibrary()
 
 CParent::CParent() : m_library(LoadFdtLibrary()), m_object(new CParentObject)
 {
+    if (_wgetenv(L"PARENT_IN_FRAME"))
+        StartHere();
+    else
+        StartThread();
+}
+
+void CParent::StartThread()
+{
     m_thread = reinterpret_cast<HANDLE>(_beginthreadex(nullptr, 0, RunThread, this, 0, nullptr));
     try
     {
@@ -56,6 +70,14 @@ CParent::CParent() : m_library(LoadFdtLibrary()), m_object(new CParentObject)
     }
 }
 
+void CParent::StartHere()
+{
+    _com_util::CheckError(GetInterfaceTable()->RegisterInterfaceInGlobal(
+        m_object, __uuidof(IFdtCommunication), &m_registration));
+    m_window = CreateWindowW(L"STATIC", nullptr, 0, 0, 0, 0, 0, HWND_MESSAGE, nullptr, nullptr, nullptr);
+    SetTimer(m_window, reinterpret_cast<UINT_PTR>(m_object), USER_TIMER_MINIMUM, OnTimer);
+}
+
 CParent::~CParent()
 {
     Stop();
@@ -64,9 +86,18 @@ CParent::~CParent()
 void CParent::Stop()
 {
     m_object->Stop();
-    DWORD index;  // clients on this thread are called meanwhile
-    CoWaitForMultipleHandles(0, INFINITE, 1, &m_thread, &index);
-    CloseHandle(m_thread);
+    if (m_thread)
+    {
+        DWORD index;  // clients on this thread are called meanwhile
+        CoWaitForMultipleHandles(0, INFINITE, 1, &m_thread, &index);
+        CloseHandle(m_thread);
+    }
+    else
+    {
+        DestroyWindow(m_window);
+        GetInterfaceTable()->RevokeInterfaceFromGlobal(m_registration);
+        m_object->LetGo();
+    }
     m_object->Release();
 }
 
@@ -81,7 +112,7 @@ unsigned WINAPI CParent::RunThread(void* parent)
         _com_util::CheckError(
             table->RegisterInterfaceInGlobal(self.m_object, __uuidof(IFdtCommunication), &cookie));
         self.m_cookie.set_value(cookie);
-        RunOrEndProgram(*self.m_object);
+        RunOrEndProgram(*self.m_object, &CParentObject::Run);
         table->RevokeInterfaceFromGlobal(cookie);
     }
     catch (...)

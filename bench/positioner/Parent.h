@@ -19,6 +19,9 @@ ITypeLibPtr LoadFdtLibrary();  // the type library of the FDT interfaces, as the
 //     IFdtCommunicationPtr communication = parent.GetCommunication();
 //     parent.Inject("ServiceError=603 FmsRead 1105");
 //     parent.GetPositioner().SetNumber({1208, 2}, 75);
+//
+// It has an apartment of its own, so that nobody need dispatch messages for it. With PARENT_IN_FRAME=1 it
+// lives in the thread that makes it, as most communication DTMs do in the frame's.
 class CParent
 {
 public:
@@ -46,12 +49,15 @@ public:
 
 private:
     static unsigned WINAPI RunThread(void* parent);
+    void StartThread();
+    void StartHere();
     void Stop();
 
     const ITypeLibPtr m_library;  // unless somebody holds it, COM reads it anew for each proxy
     CParentObject* const m_object;
     std::promise<DWORD> m_cookie;  // of the object in the global interface table
     DWORD m_registration = 0;
-    HANDLE m_thread;
+    HANDLE m_thread = nullptr;
+    HWND m_window = nullptr;  // has the timer of a parent without a thread
 };
 }  // namespace Bench

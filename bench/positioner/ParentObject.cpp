@@ -30,12 +30,30 @@ void CParentObject::Run()
             m_changed.wait_until(lock, m_answers.begin()->first);
         else
         {
-            const auto answer = m_answers.extract(m_answers.begin());
             lock.unlock();
-            answer.mapped()();
+            AnswerDue();
             lock.lock();
         }
     }
+    lock.unlock();
+    LetGo();
+}
+
+void CParentObject::AnswerDue()
+{
+    std::unique_lock lock(m_mutex);
+    while (!m_isStopped && !m_isHolding && !m_answers.empty() && m_answers.begin()->first <= Clock::now())
+    {
+        const auto answer = m_answers.extract(m_answers.begin());
+        lock.unlock();
+        answer.mapped()();
+        lock.lock();
+    }
+}
+
+void CParentObject::LetGo()
+{
+    std::unique_lock lock(m_mutex);
     const auto clients = std::exchange(m_clients, {});  // let go after the lock
     const auto answers = std::exchange(m_answers, {});
     lock.unlock();

@@ -15,13 +15,15 @@
 
 namespace Bench
 {
-// The COM object of the parent. It lives in the multi-threaded apartment: clients reach it from any thread,
-// and nobody has to dispatch messages for it. Answers come from the one thread that calls Run.
+// The COM object of the parent. Clients reach it from any thread. Answers come from the one thread that calls
+// Run, or else AnswerDue, again and again.
 class CParentObject final : public CComObject<IFdtCommunication>
 {
 public:
     void Run();  // until Stop; then lets go of all clients
+    void AnswerDue();
     void Stop();
+    void LetGo();
 
     CPositioner& GetPositioner() { return m_device; }
     CFaultList& GetFaults() { return m_faults; }
