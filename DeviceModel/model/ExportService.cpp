@@ -316,7 +316,7 @@ bool CExportServiceBase::SetParameterValue(CPrimitiveParameter& parameter, const
     lock.Unlock();
 
     CAuditTrailEvent event;
-    event.InitVariableEvent(parameter.GetName(), before, text);
+    event.InitVariableEvent(parameter.GetAuditName(), before, text);
     if (m_audit && m_audit->StartAuditTransaction())
     {
         m_audit->LogAuditEvent(event.GetXML(), false);

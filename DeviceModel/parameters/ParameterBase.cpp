@@ -12,8 +12,15 @@ _bstr_t CParameterBase::GetLabelText() const
 
 _bstr_t CParameterBase::GetFullLabel() const
 {
-    const _bstr_t label = GetLabelText();
-    return m_data->captionKey.IsEmpty() ? label : GetLanguageText(m_data->captionKey) + L": " + label;
+    _bstr_t label = GetLabelText();
+    for (const CLiteral& key : {m_data->captionKey, m_data->blockKey})
+        if (!key.IsEmpty()) label = GetLanguageText(key) + L": " + label;
+    return label;
+}
+
+_bstr_t CParameterBase::GetAuditName() const
+{
+    return m_data->isMember || !m_data->blockKey.IsEmpty() ? GetFullLabel() : GetName();
 }
 
 CParameterBase::OwnData::OwnData(const ParameterData& data) : ParameterData(data)

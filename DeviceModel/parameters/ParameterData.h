@@ -61,7 +61,11 @@ struct ParameterData
     DWORD length = 0;               // characters, octets or bits of a string; elements of a value array
     ParameterID elementTypeId = 0;  // the template of a value array; 0 is the one after the array's own id
 
-    CLiteral captionKey = {};  // tells it in a message from others with the same label
+    bool isMember = false;  // of a record or an array, where names are short
+
+    // These two tell it in a message from others with the same label.
+    CLiteral blockKey = {};
+    CLiteral captionKey = {};
     CLiteral labelKey = {};
     CLiteral helpKey = {};
     CLiteral unitKey = {};  // without one, the unit relation gives the unit; an octet string has "hex"

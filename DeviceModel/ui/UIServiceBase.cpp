@@ -161,7 +161,7 @@ _bstr_t CUIServiceBase::SetAndAudit(DataSetId dataSet, ParameterID id, const _bs
     if (m_environment.auditService)
     {
         CAuditTrailEvent event;
-        event.InitVariableEvent(parameter->GetName(), oldValue, parameter->GetEngineeringValue());
+        event.InitVariableEvent(parameter->GetAuditName(), oldValue, parameter->GetEngineeringValue());
         constexpr bool UntilApplied = true;
         m_environment.auditService->LogAuditEvent(event.GetXML(), UntilApplied, id);
     }

@@ -65,12 +65,16 @@ consteval std::array<BlockParameter, Count> Rows(const ParameterRow (&rows)[Coun
     return parameters;
 }
 
+// They number the members of a record or an array in their ids. What is an object of its own has 0 there.
+constexpr ParameterID MemberBits = 0xFFF;
+
 // Parameters that follow each other: a record, or whatever several blocks have in common.
 struct ParameterGroup
 {
     ParameterID firstId;  // added to the ids of the rows
     std::span<const BlockParameter> parameters;
-    CLiteral captionKey;  // where others have the same labels
+    CLiteral blockKey = {};    // where other blocks have such parameters
+    CLiteral captionKey = {};  // where others of the block have the same labels
 };
 
 constexpr size_t CountParameters(std::span<const ParameterGroup> groups)
@@ -100,7 +104,9 @@ inline constexpr auto Joined = []
         for (const BlockParameter& row : group.parameters)
         {
             *next = {group.firstId + row.id, row.data};
+            if (!group.blockKey.IsEmpty()) next->data.blockKey = group.blockKey;
             if (!group.captionKey.IsEmpty()) next->data.captionKey = group.captionKey;
+            next->data.isMember = next->id & MemberBits;
             ++next;
         }
     const auto find = [&](ParameterID id) -> ParameterData&

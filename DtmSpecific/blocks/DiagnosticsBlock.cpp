@@ -108,19 +108,21 @@ constexpr auto DiagnosticsModes = Rows({
     {0x105072, L"NORMAL",    EEnum8,    ParameterHandlingBoth, L"normal_mode",    L"normal_mode_help",    L"blank", {.choices = SimpleTargetModeValues}                                                        },
 });
 
+constexpr CLiteral Name = L"BLOCK_LEVEL_NAME_DIAG";
+
 constexpr auto Diagnostics = Rows({
     {0x135000, L"DEVICE_STATUS",                EBitEnum32,    ParameterHandlingRead, L"DEVICE_STATUS_Label",                L"DEVICE_STATUS_Help",                L"blank",                                     {.choices = DeviceStatusBits}                                                                               },
-    {0x122000, L"MEASUREMENT_STATUS",           EBitEnum32,    ParameterHandlingRead, L"MEASUREMENT_STATUS_Label",           L"MEASUREMENT_STATUS_Help",           L"blank",                                     {.choices = MeasurementStatusBits, .postReadAction = MethodIds::SplitMeasurementStatus}                     },
+    {0x122000, L"MEASUREMENT_STATUS",           EBitEnum32,    ParameterHandlingRead, L"MEASUREMENT_STATUS_Label",           L"MEASUREMENT_STATUS_Help",           L"blank",                                     {.blockKey = Name, .choices = MeasurementStatusBits, .postReadAction = MethodIds::SplitMeasurementStatus}   },
     {0x136000, L"OPERATING_TIME",               EUInt32,       ParameterHandlingBoth, L"OPERATING_TIME_Label",               L"OPERATING_TIME_Help",               L"blank",                                     {.range = AnyUInt32}                                                                                        },
-    {0x10D00E, L"STATUS",                       EEnum8,        ParameterHandlingRead, L"status_label",                       L"status_contained_help",             L"blank",                                     {.captionKey = L"FinalValueCaption", .choices = FFStatusValues}                                             },
-    {0x10D00F, L"VALUE",                        EFloat,        ParameterHandlingRead, L"VALUE_Label",                        L"VALUE_Help",                        L"",                                          {.captionKey = L"FinalValueCaption", .range = AnyFloat, .displayFormat = L"%.2f"}                           },
-    {0x11100E, L"STATUS",                       EEnum8,        ParameterHandlingRead, L"status_label",                       L"status_contained_help",             L"blank",                                     {.captionKey = L"FinalPositionValueCaption", .choices = FFStatusValues}                                     },
-    {0x11100F, L"VALUE",                        EFloat,        ParameterHandlingRead, L"VALUE_Label",                        L"VALUE_Help",                        L"",                                          {.captionKey = L"FinalPositionValueCaption", .range = AnyFloat, .displayFormat = L"%.2f"}                   },
-    {0x123000, L"TEMP",                         EFloat,        ParameterHandlingRead, L"TEMP_Label",                         L"TEMP_Help",                         L"TEMP_ConstantUnit",                         {.captionKey = L"BLOCK_LEVEL_NAME_DIAG", .range = AnyFloat}                                                 },
+    {0x10D00E, L"STATUS",                       EEnum8,        ParameterHandlingRead, L"status_label",                       L"status_contained_help",             L"blank",                                     {.blockKey = Name, .captionKey = L"FinalValueCaption", .choices = FFStatusValues}                           },
+    {0x10D00F, L"VALUE",                        EFloat,        ParameterHandlingRead, L"VALUE_Label",                        L"VALUE_Help",                        L"",                                          {.blockKey = Name, .captionKey = L"FinalValueCaption", .range = AnyFloat, .displayFormat = L"%.2f"}         },
+    {0x11100E, L"STATUS",                       EEnum8,        ParameterHandlingRead, L"status_label",                       L"status_contained_help",             L"blank",                                     {.blockKey = Name, .captionKey = L"FinalPositionValueCaption", .choices = FFStatusValues}                   },
+    {0x11100F, L"VALUE",                        EFloat,        ParameterHandlingRead, L"VALUE_Label",                        L"VALUE_Help",                        L"",                                          {.blockKey = Name, .captionKey = L"FinalPositionValueCaption", .range = AnyFloat, .displayFormat = L"%.2f"} },
+    {0x123000, L"TEMP",                         EFloat,        ParameterHandlingRead, L"TEMP_Label",                         L"TEMP_Help",                         L"TEMP_ConstantUnit",                         {.blockKey = Name, .range = AnyFloat}                                                                       },
     {0x137000, L"TEMP_TIME",                    EFloat,        ParameterHandlingBoth, L"TEMP_TIME_Label",                    L"TEMP_TIME_Help",                    L"TEMP_TIME_ConstantUnit",                    {.range = CNumericRange{0, 600000}}                                                                         },
     {0x138000, L"TEMP_THRESHOLD_HI",            EFloat,        ParameterHandlingBoth, L"TEMP_THRESHOLD_HI_Label",            L"TEMP_THRESHOLD_HI_Help",            L"TEMP_ConstantUnit",                         {.range = CNumericRange{-99.99, 200}}                                                                       },
     {0x139000, L"TEMP_THRESHOLD_LO",            EFloat,        ParameterHandlingBoth, L"TEMP_THRESHOLD_LO_Label",            L"TEMP_THRESHOLD_LO_Help",            L"TEMP_ConstantUnit",                         {.range = CNumericRange{-100, 199.99}}                                                                      },
-    {0x125000, L"EPM_DUTY",                     EFloat,        ParameterHandlingRead, L"EPM_DUTY_Label",                     L"EPM_DUTY_Help",                     L"unit_code_1342",                            {.range = AnyFloat}                                                                                         },
+    {0x125000, L"EPM_DUTY",                     EFloat,        ParameterHandlingRead, L"EPM_DUTY_Label",                     L"EPM_DUTY_Help",                     L"unit_code_1342",                            {.blockKey = Name, .range = AnyFloat}                                                                       },
     {0x13A000, L"STICK_SLIP_N",                 EUInt16,       ParameterHandlingBoth, L"STICK_SLIP_N_Label",                 L"STICK_SLIP_N_Help",                 L"blank",                                     {.range = AnyUInt16}                                                                                        },
     {0x13B016, L"X",                            EFloat,        ParameterHandlingRead, L"X_Label",                            L"X_Help",                            L"",                                          {.range = AnyFloat, .displayFormat = L"%.8f"}                                                               },
     {0x13B017, L"Y",                            EFloat,        ParameterHandlingRead, L"Y_Label",                            L"Y_Help",                            L"",                                          {.range = AnyFloat, .displayFormat = L"%.8f"}                                                               },
@@ -245,11 +247,11 @@ constexpr auto Diagnostics = Rows({
 });
 
 constexpr ParameterGroup Groups[] = {
-    {0x000000, BlockTag<MethodIds::DiagnosticsTagWritten>, L""                     },
-    {0x000000, BlockHeader,                                L""                     },
-    {0x000000, DiagnosticsModes,                           L"BLOCK_LEVEL_NAME_DIAG"},
-    {0x000000, BlockError,                                 L"BLOCK_LEVEL_NAME_DIAG"},
-    {0x000000, Diagnostics,                                L""                     },
+    {0x000000, BlockTag<MethodIds::DiagnosticsTagWritten>, Name, L""},
+    {0x000000, BlockHeader,                                Name, L""},
+    {0x000000, DiagnosticsModes,                           Name, L""},
+    {0x000000, BlockError,                                 Name, L""},
+    {0x000000, Diagnostics,                                L"",  L""},
 };
 
 constexpr BlockTable Table{0x02000000, Joined<Groups>};

@@ -152,23 +152,25 @@ constexpr auto Versions = Rows({
     {0x18A000, L"SIM_ACTIVE_SW",       EEnum16, ParameterHandlingBoth, L"SIM_ACTIVE_SW_Label", L"SIM_ACTIVE_SW_Help", L"", {.choices = SimActiveSwitchValues}                                     },
 });
 
+constexpr CLiteral Name = L"BLOCK_LEVEL_NAME_RB";
+
 constexpr ParameterGroup Groups[] = {
-    {0x000000, BlockTag<MethodIds::ResourceTagWritten>, L""                   },
-    {0x000000, BlockHeader,                             L""                   },
-    {0x000000, ResourceModes,                           L"BLOCK_LEVEL_NAME_RB"},
-    {0x000000, BlockError,                              L"BLOCK_LEVEL_NAME_RB"},
-    {0x000000, StateAndIdentity,                        L""                   },
-    {0x16F000, GrantDeny,                               L""                   },
-    {0x000000, Capabilities,                            L""                   },
-    {0x107000, UpdateEvent,                             L"event_update_label" },
-    {0x108000, Alarm,                                   L"block_alm_label"    },
-    {0x108000, BlockAlarmValue,                         L"block_alm_label"    },
-    {0x184000, AlarmSummary,                            L""                   },
-    {0x000000, AckOption,                               L""                   },
-    {0x000000, WritePriority,                           L""                   },
-    {0x187000, Alarm,                                   L"write_alm_label"    },
-    {0x187000, DiscreteAlarmValue,                      L"write_alm_label"    },
-    {0x000000, Versions,                                L""                   },
+    {0x000000, BlockTag<MethodIds::ResourceTagWritten>, Name, L""                  },
+    {0x000000, BlockHeader,                             Name, L""                  },
+    {0x000000, ResourceModes,                           Name, L""                  },
+    {0x000000, BlockError,                              Name, L""                  },
+    {0x000000, StateAndIdentity,                        L"",  L""                  },
+    {0x16F000, GrantDeny,                               Name, L""                  },
+    {0x000000, Capabilities,                            L"",  L""                  },
+    {0x107000, UpdateEvent,                             Name, L"event_update_label"},
+    {0x108000, Alarm,                                   Name, L"block_alm_label"   },
+    {0x108000, BlockAlarmValue,                         Name, L"block_alm_label"   },
+    {0x184000, AlarmSummary,                            Name, L""                  },
+    {0x000000, AckOption,                               Name, L""                  },
+    {0x000000, WritePriority,                           L"",  L""                  },
+    {0x187000, Alarm,                                   L"",  L"write_alm_label"   },
+    {0x187000, DiscreteAlarmValue,                      L"",  L"write_alm_label"   },
+    {0x000000, Versions,                                L"",  L""                  },
 };
 
 constexpr BlockTable Table{0x03000000, Joined<Groups>};

@@ -106,6 +106,9 @@ constexpr auto TransducerModes = Rows({
     {0x105072, L"NORMAL",    EEnum8,    ParameterHandlingBoth, L"normal_mode",    L"normal_mode_help",    L"blank", {.choices = SimpleTargetModeValues}                                                                             },
 });
 
+constexpr CLiteral Range = L"online_device_input_signal_range_Label";
+constexpr CLiteral Tuning = L"online_device_dynamic_characteristics_Label";
+
 constexpr auto Positioner = Rows({
     {0x109001, L"TRANSDUCER_DIRECTORY",  EUInt16,        ParameterHandlingBoth, L"TRANSDUCER_DIRECTORY_Label",           L"",                           L"",                                   {.range = AnyUInt16}                                                                                 },
     {0x109000, L"TRANSDUCER_DIRECTORY",  EFFValueArray,  ParameterHandlingBoth, L"TRANSDUCER_DIRECTORY_Label",           L"",                           L"",                                   {.length = 2}                                                                                        },
@@ -120,10 +123,10 @@ constexpr auto Positioner = Rows({
     {0x10C000, L"COLLECTION_DIRECTORY",  EFFValueArray,  ParameterHandlingBoth, L"COLLECTION_DIRECTORY_Label",           L"",                           L"",                                   {.length = 3}                                                                                        },
     {0x10D00E, L"STATUS",                EEnum8,         ParameterHandlingBoth, L"status_label",                         L"status_contained_help",      L"blank",                              {.captionKey = L"FinalValueCaption", .refreshing = true, .choices = FFStatusValues}                  },
     {0x10D00F, L"VALUE",                 EFloat,         ParameterHandlingBoth, L"VALUE_Label",                          L"VALUE_Help",                 L"",                                   {.captionKey = L"FinalValueCaption", .refreshing = true, .range = AnyFloat, .displayFormat = L"%.1f"}},
-    {0x10E010, L"EU_100",                EFloat,         ParameterHandlingRead, L"eu_100",                               L"eu_100_help",                L"",                                   {.range = AnyFloat, .displayFormat = L"%.1f", .defaultValue = 100}                                   },
-    {0x10E011, L"EU_0",                  EFloat,         ParameterHandlingRead, L"eu_0",                                 L"eu_0_help",                  L"",                                   {.range = AnyFloat, .displayFormat = L"%.1f", .defaultValue = 0}                                     },
-    {0x10E012, L"UNITS_INDEX",           EEnum16,        ParameterHandlingRead, L"units_index",                          L"units_index_help",           L"blank",                              {.scaleEnds = 2, .startsWithDefault = true, .choices = PercentUnitValues}                            },
-    {0x10E013, L"DECIMAL",               EInt8,          ParameterHandlingRead, L"decimal",                              L"decimal_help",               L"blank",                              {.range = AnyInt8, .defaultValue = 0}                                                                },
+    {0x10E010, L"EU_100",                EFloat,         ParameterHandlingRead, L"eu_100",                               L"eu_100_help",                L"",                                   {.captionKey = Range, .range = AnyFloat, .displayFormat = L"%.1f", .defaultValue = 100}              },
+    {0x10E011, L"EU_0",                  EFloat,         ParameterHandlingRead, L"eu_0",                                 L"eu_0_help",                  L"",                                   {.captionKey = Range, .range = AnyFloat, .displayFormat = L"%.1f", .defaultValue = 0}                },
+    {0x10E012, L"UNITS_INDEX",           EEnum16,        ParameterHandlingRead, L"units_index",                          L"units_index_help",           L"blank",                              {.captionKey = Range, .scaleEnds = 2, .startsWithDefault = true, .choices = PercentUnitValues}       },
+    {0x10E013, L"DECIMAL",               EInt8,          ParameterHandlingRead, L"decimal",                              L"decimal_help",               L"blank",                              {.captionKey = Range, .range = AnyInt8, .defaultValue = 0}                                           },
     {0x10F000, L"FINAL_VALUE_CUTOFF_HI", EFloat,         ParameterHandlingRead, L"FINAL_VALUE_CUTOFF_HI_Label",          L"FINAL_VALUE_CUTOFF_HI_Help", L"FINAL_VALUE_CUTOFF_HI_ConstantUnit", {.range = CNumericRange{1, 19999}}                                                                   },
     {0x110000, L"FINAL_VALUE_CUTOFF_LO", EFloat,         ParameterHandlingRead, L"FINAL_VALUE_CUTOFF_LO_Label",          L"FINAL_VALUE_CUTOFF_LO_Help", L"FINAL_VALUE_CUTOFF_LO_ConstantUnit", {.range = CNumericRange{-19999, 1}}                                                                  },
     {0x11100E, L"STATUS",                EEnum8,         ParameterHandlingRead, L"status_label",                         L"status_contained_help",      L"blank",                              {.captionKey = L"FinalPositionValueCaption", .refreshing = true, .choices = FFStatusValues}          },
@@ -147,13 +150,13 @@ constexpr auto Positioner = Rows({
     {0x121000, L"CAL_STATUS",            EEnum8,         ParameterHandlingRead, L"CAL_STATUS_Label",                     L"CAL_STATUS_Help",            L"blank",                              {.choices = CalStatusValues}                                                                         },
     {0x122000, L"MEASUREMENT_STATUS",    EBitEnum32,     ParameterHandlingRead, L"MEASUREMENT_STATUS_Label",             L"MEASUREMENT_STATUS_Help",    L"blank",                              {.choices = MeasurementStatusBits}                                                                   },
     {0x123000, L"TEMP",                  EFloat,         ParameterHandlingRead, L"TEMP_Label",                           L"TEMP_Help",                  L"TEMP_ConstantUnit",                  {.refreshing = true, .range = AnyFloat}                                                              },
-    {0x124068, L"[1]",                   EFloat,         ParameterHandlingRead, L"P_Label",                              L"pid_param_help",             L"P_ConstantUnit",                     {.range = CNumericRange{-19999, 19999}, .displayFormat = L"%.3f"}                                    },
-    {0x124069, L"[2]",                   EFloat,         ParameterHandlingRead, L"I_Label",                              L"pid_param_help",             L"I_ConstantUnit",                     {.range = CNumericRange{-19999, 19999}, .displayFormat = L"%.3f"}                                    },
-    {0x12406A, L"[3]",                   EFloat,         ParameterHandlingRead, L"D_Label",                              L"pid_param_help",             L"D_ConstantUnit",                     {.range = CNumericRange{-19999, 19999}, .displayFormat = L"%.4f"}                                    },
-    {0x12406B, L"[4]",                   EFloat,         ParameterHandlingRead, L"GE_Label",                             L"pid_param_help",             L"GE_ConstantUnit",                    {.range = CNumericRange{0, 100}, .displayFormat = L"%.2f"}                                           },
-    {0x12406C, L"[5]",                   EFloat,         ParameterHandlingRead, L"GP_Label",                             L"pid_param_help",             L"GP_ConstantUnit",                    {.range = CNumericRange{-19999, 19999}, .displayFormat = L"%.4f"}                                    },
-    {0x12406D, L"[6]",                   EFloat,         ParameterHandlingRead, L"GI_Label",                             L"pid_param_help",             L"GI_ConstantUnit",                    {.range = CNumericRange{-19999, 19999}, .displayFormat = L"%.3f"}                                    },
-    {0x12406E, L"[7]",                   EFloat,         ParameterHandlingRead, L"GD_Label",                             L"pid_param_help",             L"GD_ConstantUnit",                    {.range = CNumericRange{-19999, 19999}, .displayFormat = L"%.4f"}                                    },
+    {0x124068, L"[1]",                   EFloat,         ParameterHandlingRead, L"P_Label",                              L"pid_param_help",             L"P_ConstantUnit",                     {.captionKey = Tuning, .range = CNumericRange{-19999, 19999}, .displayFormat = L"%.3f"}              },
+    {0x124069, L"[2]",                   EFloat,         ParameterHandlingRead, L"I_Label",                              L"pid_param_help",             L"I_ConstantUnit",                     {.captionKey = Tuning, .range = CNumericRange{-19999, 19999}, .displayFormat = L"%.3f"}              },
+    {0x12406A, L"[3]",                   EFloat,         ParameterHandlingRead, L"D_Label",                              L"pid_param_help",             L"D_ConstantUnit",                     {.captionKey = Tuning, .range = CNumericRange{-19999, 19999}, .displayFormat = L"%.4f"}              },
+    {0x12406B, L"[4]",                   EFloat,         ParameterHandlingRead, L"GE_Label",                             L"pid_param_help",             L"GE_ConstantUnit",                    {.captionKey = Tuning, .range = CNumericRange{0, 100}, .displayFormat = L"%.2f"}                     },
+    {0x12406C, L"[5]",                   EFloat,         ParameterHandlingRead, L"GP_Label",                             L"pid_param_help",             L"GP_ConstantUnit",                    {.captionKey = Tuning, .range = CNumericRange{-19999, 19999}, .displayFormat = L"%.4f"}              },
+    {0x12406D, L"[6]",                   EFloat,         ParameterHandlingRead, L"GI_Label",                             L"pid_param_help",             L"GI_ConstantUnit",                    {.captionKey = Tuning, .range = CNumericRange{-19999, 19999}, .displayFormat = L"%.3f"}              },
+    {0x12406E, L"[7]",                   EFloat,         ParameterHandlingRead, L"GD_Label",                             L"pid_param_help",             L"GD_ConstantUnit",                    {.captionKey = Tuning, .range = CNumericRange{-19999, 19999}, .displayFormat = L"%.4f"}              },
     {0x125000, L"EPM_DUTY",              EFloat,         ParameterHandlingBoth, L"EPM_DUTY_Label",                       L"EPM_DUTY_Help",              L"unit_code_1342",                     {.refreshing = true, .range = CNumericRange{0, 100}}                                                 },
     {0x126000, L"POSITIONER_ID",         EFFVisible,     ParameterHandlingBoth, L"POSITIONER_ID_Label",                  L"POSITIONER_ID_Help",         L"blank",                              {.length = 8}                                                                                        },
     {0x127000, L"SCRATCH_PAD",           EFFVisible,     ParameterHandlingBoth, L"SCRATCH_PAD_Label",                    L"SCRATCH_PAD_Help",           L"blank",                              {.length = 32}                                                                                       },
@@ -202,15 +205,17 @@ constexpr auto Positioner = Rows({
     {0x134000, L"VTD_DEGREE",            EFloat,         ParameterHandlingRead, L"VTD_DEGREE_Label",                     L"VTD_DEGREE_Help",            L"blank",                              {.range = AnyFloat, .displayFormat = L"%.3f"}                                                        },
 });
 
+constexpr CLiteral Name = L"BLOCK_LEVEL_NAME_AOTB";
+
 constexpr ParameterGroup Groups[] = {
-    {0x000000, BlockTag<MethodIds::TransducerTagWritten>, L""                     },
-    {0x000000, BlockHeader,                               L""                     },
-    {0x000000, TransducerModes,                           L"BLOCK_LEVEL_NAME_AOTB"},
-    {0x000000, BlockError,                                L"BLOCK_LEVEL_NAME_AOTB"},
-    {0x107000, UpdateEvent,                               L"event_update_label"   },
-    {0x108000, Alarm,                                     L"block_alm_label"      },
-    {0x108000, BlockAlarmValue,                           L"block_alm_label"      },
-    {0x000000, Positioner,                                L""                     },
+    {0x000000, BlockTag<MethodIds::TransducerTagWritten>, Name, L""                  },
+    {0x000000, BlockHeader,                               Name, L""                  },
+    {0x000000, TransducerModes,                           Name, L""                  },
+    {0x000000, BlockError,                                Name, L""                  },
+    {0x107000, UpdateEvent,                               Name, L"event_update_label"},
+    {0x108000, Alarm,                                     Name, L"block_alm_label"   },
+    {0x108000, BlockAlarmValue,                           Name, L"block_alm_label"   },
+    {0x000000, Positioner,                                L"",  L""                  },
 };
 
 constexpr UnitRelation Units[] = {

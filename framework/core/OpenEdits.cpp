@@ -404,7 +404,7 @@ void COpenEdits::Replace(ParameterID id, const Octets& octets)
 _bstr_t COpenEdits::DescribeChange(const CPrimitiveParameter& parameter, const Octets& from, const Octets& to)
 {
     CAuditTrailEvent event;
-    event.InitVariableEvent(parameter.GetName(), GetEngineeringValue(parameter, from),
+    event.InitVariableEvent(parameter.GetAuditName(), GetEngineeringValue(parameter, from),
                             GetEngineeringValue(parameter, to));
     return event.GetXML();
 }

@@ -58,7 +58,8 @@ TEST_F(CustomCurve, TakesARefusedPointOnceItsNeighbourMakesRoom)
     Enter(L"Output 15", L"97");
     screen->Use(ActionApply);
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1151.14 42BE0000", "1151.15 42C20000"));
-    EXPECT_THAT(ReadAuditTrail(), UnorderedElementsAre("[14]: 86.67 > 95.00", "[15]: 93.33 > 97.00"));
+    EXPECT_THAT(ReadAuditTrail(),
+                UnorderedElementsAre("Output 14: 86.67 > 95.00", "Output 15: 93.33 > 97.00"));
     EXPECT_THAT(GetDialogs(), IsEmpty());
 }
 

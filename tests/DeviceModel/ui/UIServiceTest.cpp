@@ -326,7 +326,8 @@ TEST_F(UIService, AcceptsAndAuditsValuesOfThePositioner)
     EXPECT_THAT(m_offline.GetModifiedParameterIds(),
                 ElementsAre(Ids::AOTB::TAG_DESC, Ids::AOTB::FINAL_VALUE_CUTOFF_LO));
     EXPECT_THAT(m_frame.TakeAuditTrail(), IsEmpty());
-    EXPECT_THAT(ApplyEdits(), ElementsAre("TAG_DESC||Feed <A> & B", "TAG_DESC|Feed <A> & B|Feed <A> & B",
+    EXPECT_THAT(ApplyEdits(), ElementsAre("AO transducer: Tag description||Feed <A> & B",
+                                          "AO transducer: Tag description|Feed <A> & B|Feed <A> & B",
                                           "FINAL_VALUE_CUTOFF_LO|1.00|-2.50"));
 }
 

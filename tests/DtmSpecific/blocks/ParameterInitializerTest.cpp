@@ -1,6 +1,7 @@
 #include <fstream>
 #include <gmock/gmock.h>
 #include <iomanip>
+#include <map>
 #include <set>
 #include <sstream>
 
@@ -263,4 +264,40 @@ TEST_F(Parameters, HaveTextsForAllTheirKeys)
             if (!choice.helpKey.IsEmpty()) expectText(GetLanguageText(choice.helpKey));
         }
     }
+}
+
+// Neither a message nor the audit trail stands on a page, which would say what the value belongs to.
+TEST_F(Parameters, AreToldApartInMessagesAndInTheAuditTrail)
+{
+    GetLanguageSupport().SetLanguageFromFile(L"NLS\\Language.xml", L"1033", false);
+    constexpr ParameterID Object = 0xFFFFF000;  // it can have several forms
+    for (const auto getText : {&CParameterBase::GetFullLabel, &CParameterBase::GetAuditName})
+    {
+        std::map<std::string, ParameterID> objects;
+        for (const ParameterID id : store.GetParameterIds())
+        {
+            const std::string text = Text((Get(id).*getText)());
+            EXPECT_EQ(objects.try_emplace(text, id & Object).first->second, id & Object) << text;
+        }
+    }
+}
+
+TEST_F(Parameters, KeepTheirNameInTheAuditTrailWhereItIsEnough)
+{
+    GetLanguageSupport().SetLanguageFromFile(L"NLS\\Language.xml", L"1033", false);
+    const std::pair<ParameterID, const char*> cases[] = {
+        {Ids::DIAG::TEMP_THRESHOLD_HI,             "TEMP_THRESHOLD_HI"           },
+        {Ids::AOTB::EPM_DUTY,                      "EPM_DUTY"                    },
+        {Ids::AO::CHANNEL,                         "CHANNEL"                     },
+        {Ids::AOTB::OUT14,                         "Output 14"                   },
+        {Ids::AOTB::GE,                            "Tuning: GE"                  },
+        {Ids::AOTB::FINAL_VALUE_VALUE,             "Set point: Value"            },
+        {Ids::AOTB::FINAL_VALUE_RANGE_UNITS_INDEX, "Set point range: Unit"       },
+        {Ids::AOTB::MODE_BLK_TARGET2,              "AO transducer: Target mode"  },
+        {Ids::DIAG::STRATEGY,                      "Diagnostics: Strategy"       },
+        {Ids::PID1::GAIN,                          "PID 1: Gain"                 },
+        {Ids::PID2::GAIN,                          "PID 2: Gain"                 },
+        {Ids::PID2::SP_VALUE,                      "PID 2: Set point (SP): Value"},
+    };
+    for (const auto& [id, name] : cases) EXPECT_EQ(Text(Get(id).GetAuditName()), name);
 }

@@ -205,7 +205,7 @@ TEST_F(OnlineApply, TakesBackAFailedWriteAndGoesOn)
     EXPECT_EQ(positioner.GetNumber({1515}), -30);
     EXPECT_THAT(Errors(), Contains(NotWritten(DIAG::TEMP_THRESHOLD_HI)).Times(1));
     EXPECT_THAT(ReadAuditTrail(),
-                ElementsAre(StartsWith("STRATEGY"), "TEMP_THRESHOLD_HI 80.00 > 10.00",
+                ElementsAre(StartsWith("Diagnostics: Strategy"), "TEMP_THRESHOLD_HI 80.00 > 10.00",
                             "TEMP_THRESHOLD_LO -25.00 > -30.00", "TEMP_THRESHOLD_HI 10.00 > 80.00"));
     EXPECT_TRUE(Enter(DIAG::TEMP_THRESHOLD_LO, L"50")) << "the limit follows the former value again";
 }
@@ -482,7 +482,7 @@ TEST_F(EditWork, AConfirmedModeIsWrittenAloneAndUnlocksTheSetUp)
     ConfirmMode(OutOfService);
 
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1105.1 01"));
-    EXPECT_THAT(ReadAuditTrail(), ElementsAre("TARGET2 16 > 1"));
+    EXPECT_THAT(ReadAuditTrail(), ElementsAre("AO transducer: Target mode 16 > 1"));
     EXPECT_EQ(Item(AOTB::VALVE_ACTION).GetHandling(), ParameterHandlingBoth);
     EXPECT_THAT(Online().GetModifiedParameterIds(), ElementsAre(DIAG::TEMP_THRESHOLD_HI));
     EXPECT_THAT(TakeUpdates(), Contains(Shows(AOTB::MODE_BLK_TARGET2)));
@@ -502,7 +502,8 @@ TEST_F(EditWork, AModeThatIsRefusedOrDoesNotArriveIsNotShown)
     EXPECT_EQ(Item(AOTB::VALVE_ACTION).GetHandling(), ParameterHandlingRead);
     EXPECT_THAT(TakeUpdates(), Contains(Shows(AOTB::MODE_BLK_TARGET2)));
 
-    EXPECT_THAT(ReadAuditTrail(), ElementsAre("TARGET2 16 > 1", "TARGET2 1 > 16"));
+    EXPECT_THAT(ReadAuditTrail(),
+                ElementsAre("AO transducer: Target mode 16 > 1", "AO transducer: Target mode 1 > 16"));
     EXPECT_THAT(Apply(), ElementsAre("1700 0", "1701"));
     EXPECT_THAT(ReadAuditTrail(), SizeIs(2)) << "each event once";
 
@@ -540,7 +541,7 @@ TEST_F(EditWork, ACancelDoesNotTakeAModeFromTheWriteThatWaits)
     };
     SetMode([&] { WhileWorkerWaits(setAndCancel); });
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1505.1 01"));
-    EXPECT_THAT(ReadAuditTrail(), ElementsAre("TARGET 16 > 1"));
+    EXPECT_THAT(ReadAuditTrail(), ElementsAre("Diagnostics: Target mode 16 > 1"));
     EXPECT_EQ(Value(DIAG::MODE_BLK_TARGET), Text(OutOfService));
     EXPECT_THAT(Online().GetModifiedParameterIds(), IsEmpty());
 }

@@ -90,6 +90,10 @@ TEST_F(TargetMode, WhatTheDeviceHasIsNoError)
     EXPECT_THAT(Text(description), AllOf(HasSubstr("value=\"136\""), Not(HasSubstr("semanticError"))));
 }
 
+// Events of the audit trail.
+constexpr char Off[] = "Diagnostics: Target mode 16 > 1";
+constexpr char On[] = "Diagnostics: Target mode 1 > 16";
+
 TEST_F(TargetMode, IsAuditedOnce)
 {
     GoOnline();
@@ -101,9 +105,9 @@ TEST_F(TargetMode, IsAuditedOnce)
         std::vector<const wchar_t*> chosen;
         std::vector<std::string> events;
     } cases[] = {
-        {"there and back during a read", false, 0,    {L"1", L"16"}, {"TARGET 16 > 1", "TARGET 1 > 16"}},
-        {"the first is refused",         true,  0,    {L"1", L"16"}, {"TARGET 16 > 1", "TARGET 1 > 16"}},
-        {"an edit on the page",          false, 0x80, {L"1"},        {"TARGET 16 > 1"}                 },
+        {"there and back during a read", false, 0,    {L"1", L"16"}, {Off, On}},
+        {"the first is refused",         true,  0,    {L"1", L"16"}, {Off, On}},
+        {"an edit on the page",          false, 0x80, {L"1"},        {Off}    },
     };
     for (const auto& c : cases)
     {
@@ -130,7 +134,7 @@ TEST_F(TargetMode, IsAuditedOnceAlsoWhenAnotherIsEnteredDuringItsWrite)
     WaitUntil([&] { return parent.IsHolding(); });
     EXPECT_FALSE(Enter(DIAG::MODE_BLK_TARGET, L"16").length());
     parent.Resume();
-    EXPECT_THAT(ApplyAndReadAuditTrail(), ElementsAre("TARGET 16 > 1", "TARGET 1 > 16"));
+    EXPECT_THAT(ApplyAndReadAuditTrail(), ElementsAre(Off, On));
 }
 
 // Another view may close at any moment, and the mode waits for no apply.

@@ -187,7 +187,7 @@ TEST_F(SharedEdits, AnApplyWritesWhatItsViewNamesAndLeavesTheRestOpen)
                      {DIAG::STRATEGY, L""}
     });
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre(StrategyOf7));
-    EXPECT_THAT(ReadAuditTrail(), ElementsAre(StartsWith("STRATEGY")));
+    EXPECT_THAT(ReadAuditTrail(), ElementsAre(StartsWith("Diagnostics: Strategy")));
 
     Apply(first, {});
     EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
@@ -631,7 +631,7 @@ TEST_F(SharedEdits, AreNotWrittenOnceTheViewThatHasOrderedThemCancels)
     WaitForEnd(second);
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre(StrategyOf7));
     EXPECT_THAT(GetOpenEdits(), IsEmpty());
-    EXPECT_THAT(ReadAuditTrail(), ElementsAre(StartsWith("STRATEGY")));
+    EXPECT_THAT(ReadAuditTrail(), ElementsAre(StartsWith("Diagnostics: Strategy")));
 }
 
 TEST_F(SharedEdits, AreDroppedWhenTheirUnitIsChangedElsewhere)
