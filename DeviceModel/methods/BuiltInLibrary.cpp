@@ -149,7 +149,13 @@ BuiltInResult CBuiltInLibraryBase::GetDevVarValue(const _bstr_t& prompt, const S
 
 void CBuiltInLibraryBase::MethodAbort(const _bstr_t& text)
 {
-    PutMessage(text);
+    try
+    {
+        PutMessage(text);
+    }
+    catch (const cancel_exception&)  // there is nothing left to cancel
+    {
+    }
     throw CBuiltInAbortException(AbortCode::MethodAbort, text);
 }
 

@@ -45,7 +45,7 @@ public:
                                  CInt32Parameter& selection);
     // The user's value goes into the store of the run. One that is refused changes nothing.
     BuiltInResult GetDevVarValue(const _bstr_t& prompt, const ShownParameters& ids, ParameterID id);
-    [[noreturn]] void MethodAbort(const _bstr_t& text);              // shows the text, then ends the method
+    [[noreturn]] void MethodAbort(const _bstr_t& text);  // shows the text, then ends the method in any case
     void Pause(DWORD milliseconds) { m_dialog.Wait(milliseconds); }  // the last page stays
 
     // For the method that owns the library.

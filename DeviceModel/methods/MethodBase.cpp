@@ -112,6 +112,7 @@ CMethodBase::Ending CMethodBase::RunBody(const _bstr_t& argument, bool withStart
         }
         catch (const cancel_exception&)
         {
+            m_wasCancelled = true;
             return Ending::Early;
         }
         catch (const CBuiltInAbortException& abort)
@@ -152,6 +153,12 @@ void CMethodBase::RunAbortMethods()
             failure.GetErrorCode() == ErrorStandardException ? failure.GetAdditionalText()
                                                              : failure.GetDescription());
     }
+}
+
+void CMethodBase::PrepareRun()
+{
+    m_wasCancelled = false;
+    m_library->PrepareRun();
 }
 
 void CMethodBase::SetResponse(const _bstr_t& answer)

@@ -35,7 +35,8 @@ public:
     _bstr_t Run(const _bstr_t& argument, const _bstr_t& userInterface, IMethod* callingMethod) override;
     void Abort() override { m_library->SignalAbort(); }  // does not reach an abort method
     void SetResponse(const _bstr_t& answer) override;
-    void PrepareRun() override { m_library->PrepareRun(); }
+    bool WasCancelled() const override { return m_wasCancelled; }
+    void PrepareRun() override;
     _bstr_t GetPageText() const override { return m_pageText; }
 
     BuiltInResult AddAbortMethod(IMethod& method) override;
@@ -107,6 +108,7 @@ private:
     _bstr_t m_pageText = L"";
     IMethod* m_callingMethod = nullptr;
     bool m_runAsAbortMethod = false;
+    bool m_wasCancelled = false;
     CVirtualMemory* m_dataSet = nullptr;  // these two during a run only
     CMethodVariableVM* m_localVariables = nullptr;
 

@@ -25,6 +25,7 @@ public:
     // Abort and SetResponse come from another thread while Run waits.
     virtual void Abort() = 0;
     virtual void SetResponse(const _bstr_t& answer) = 0;
+    virtual bool WasCancelled() const = 0;  // in its last run, before it had ended
     // Forgets what the last run and a late Abort have left; called before the method counts as running.
     virtual void PrepareRun() = 0;
     virtual _bstr_t GetPageText() const = 0;  // the name of the user interface that gets the pages

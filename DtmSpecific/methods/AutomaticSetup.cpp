@@ -16,14 +16,23 @@ constexpr int FurtherPatience = 3;
 
 void CAOTB__METHOD__autosetup_method::WorkOnValve()
 {
-    if (Ask(L"autosetup_method_4", L"autosetup_method_5") == Answer::Stop) return Show(L"autosetup_method_6");
-    if (Ask(L"autosetup_method_7", L"autosetup_method_8") == Answer::Stop) return Show(L"autosetup_method_9");
+    if (Ask(L"autosetup_method_4", L"autosetup_method_5") == Answer::Stop)
+        return ShowLast(L"autosetup_method_6");
+    if (Ask(L"autosetup_method_7", L"autosetup_method_8") == Answer::Stop)
+        return ShowLast(L"autosetup_method_9");
 
+    CheckMode();
     SendUnsigned(AOTB::CAL_ENUM, NoCommand);
     CountDown(SecondsBeforeStart, L"autosetup_method_10");
     SendUnsigned(AOTB::CAL_ENUM, RunAutomaticSetup);
-    if (TakeCancel()) return Warn(L"autosetup_method_started");  // pressed while the order was on its way
-    WaitForResult();
+    try
+    {
+        WaitForResult();
+    }
+    catch (const cancel_exception&)  // also one that came while the order was on its way
+    {
+        Warn(L"autosetup_method_16");
+    }
 }
 
 void CAOTB__METHOD__autosetup_method::WaitForResult()
@@ -34,7 +43,7 @@ void CAOTB__METHOD__autosetup_method::WaitForResult()
         if (!TryRead(AOTB::CAL_STATUS))
         {
             if (Ask(L"newAutoSetupMessage_1", L"autosetup_method_5") == Answer::Stop)
-                return Tell(L"newAutoSetupMessage_2");
+                EndWith(L"newAutoSetupMessage_2");
             patience = FurtherPatience;
             continue;
         }
@@ -45,7 +54,7 @@ void CAOTB__METHOD__autosetup_method::WaitForResult()
         if (patience-- > 0) continue;
 
         if (Ask(L"autosetup_method_13", L"autosetup_method_14") != Answer::GoOn)
-            return Tell(L"autosetup_method_16");
+            EndWith(L"autosetup_method_16");
         Show(L"autosetup_method_15");
         patience = FurtherPatience;
     }

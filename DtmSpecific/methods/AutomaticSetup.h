@@ -13,5 +13,5 @@ private:
     void WorkOnValve() override;
     Key GetFailureText() const override { return L"autosetup_method_2"; }
 
-    void WaitForResult();
+    [[noreturn]] void WaitForResult();
 };

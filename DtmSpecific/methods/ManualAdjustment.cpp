@@ -52,6 +52,7 @@ void CAOTB__METHOD__manual_adjust_method::Adjust(const Adjustment& adjustment)
     Confirm(adjustment.instruction);
     Read(AOTB::FINAL_POSITION_VALUE_VALUE);
     Confirm(adjustment.positionText, {AOTB::FINAL_POSITION_VALUE_VALUE});
+    CheckMode();
     SendUnsigned(AOTB::CAL_ENUM, adjustment.command);
     Tell(WaitForSuccess(adjustment) ? adjustment.successText : adjustment.failureText);
 }

@@ -33,7 +33,18 @@ void CProcedure::Perform()
 void CProcedure::Warn(Key text)
 {
     GetEnvironment().GetBaseLibraryInterfaces().GetDTMBase()->SignalError(GetLanguageText(text));
-    Show(text);
+    ShowLast(text);
+}
+
+void CProcedure::ShowLast(Key text)
+{
+    try
+    {
+        Show(text);
+    }
+    catch (const cancel_exception&)
+    {
+    }
 }
 
 void CProcedure::Show(Key text)
@@ -70,19 +81,6 @@ DWORD CProcedure::Choose(Key prompt, Key options, const ShownParameters& items)
 void CProcedure::AskForValue(Key prompt, ParameterID item)
 {
     GetLibrary().GetDevVarValue(GetLanguageText(prompt), {}, item);
-}
-
-bool CProcedure::TakeCancel()
-{
-    try
-    {
-        GetLibrary().Pause(0);
-        return false;
-    }
-    catch (const cancel_exception&)
-    {
-        return true;
-    }
 }
 
 void CProcedure::EndWith(Key text)

@@ -24,16 +24,18 @@ protected:
     virtual Key GetFailureText() const = 0;
 
     // Pages. A text shows the value of its first item as "%{0}".
-    void Show(Key text);                                        // for three seconds
-    void Warn(Key text);                                        // the same, and to the frame application
-    void CountDown(DWORD seconds, Key text);                    // for so long
-    void Tell(Key text);                                        // until OK
-    void Confirm(Key text, const ShownParameters& items = {});  // OK or Cancel
-    Answer Ask(Key question, Key options);                      // a button for each option
+    void Show(Key text);                                                       // for three seconds
+    void CountDown(DWORD seconds, Key text);                                   // for so long
+    void Tell(Key text);                                                       // until OK
+    void Confirm(Key text, const ShownParameters& items = {});                 // OK or Cancel
+    Answer Ask(Key question, Key options);                                     // a button for each option
     DWORD Choose(Key prompt, Key options, const ShownParameters& items = {});  // from a list; counts from 0
     void AskForValue(Key prompt, ParameterID item);  // into the working copy; a refused entry changes nothing
-    bool TakeCancel();  // whether one has come since the last page; it ends nothing then
-    [[noreturn]] void EndWith(Key text);
+
+    // Last pages. To close one is no cancel: the procedure has ended.
+    void ShowLast(Key text);              // for three seconds
+    void Warn(Key text);                  // the same, and to the frame application
+    [[noreturn]] void EndWith(Key text);  // until OK
 
     // The device. A transfer that fails ends the procedure with its failure text; the Try functions only
     // tell.

@@ -51,6 +51,7 @@ void CAOTB__METHOD__dmy_drive_sig_method::WorkOnValve()
 
 void CAOTB__METHOD__dmy_drive_sig_method::SendSignal()
 {
+    CheckMode();
     Send(AOTB::EPM_DUTY);
 }
 

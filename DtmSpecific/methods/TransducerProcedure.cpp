@@ -13,14 +13,19 @@ constexpr DWORD StatusGood = 0x80;  // no cascade, not limited
 void CTransducerProcedure::RunSteps()
 {
     Show(L"checkingDeviceMode");
-    Read(AOTB::MODE_BLK_TARGET);
-    if (GetUnsigned(AOTB::MODE_BLK_TARGET) != OutOfService) return Tell(L"autosetup_method_3");
-
+    CheckMode(L"autosetup_method_3");
     WorkOnValve();
+}
+
+void CTransducerProcedure::CheckMode(Key refusal)
+{
+    Read(AOTB::MODE_BLK_TARGET);
+    if (GetUnsigned(AOTB::MODE_BLK_TARGET) != OutOfService) EndWith(refusal);
 }
 
 void CTransducerProcedure::SendSetPoint()
 {
+    CheckMode();
     SendUnsigned(AOTB::FINAL_VALUE_STATUS, StatusGood);
     Send(AOTB::FINAL_VALUE_VALUE);
 }

@@ -30,6 +30,8 @@ protected:
 
     virtual void WorkOnValve() = 0;
 
+    // Reads it again, as a page can stand for hours. In another one than out of service the procedure ends.
+    void CheckMode(Key refusal = L"deviceModeChanged");
     void SendSetPoint();  // the working copy's, with a good status
 
 private:

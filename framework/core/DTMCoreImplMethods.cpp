@@ -1,11 +1,13 @@
 // The procedures that the technician starts. A user interface that has asked for one always hears of its end.
 
 #include "DeviceModel/model/FFDeviceModel.h"
+#include "DeviceModel/parameters/Method.h"
 #include "DeviceModel/parameters/Operations.h"
 #include "framework/core/DTMCoreImpl.h"
 #include "framework/core/OpenEdits.h"
 #include "framework/core/ViewCall.h"
 #include "framework/foundation/LanguageSupport.h"
+#include "framework/foundation/TextFormatter.h"
 #include "framework/foundation/UINotificationId.h"
 
 namespace
@@ -60,7 +62,7 @@ HRESULT CDTMCoreImpl::CancelMethod(BSTR context, VARIANT_BOOL* result)
     const auto body = [&]
     {
         // In this order: a procedure that begins meanwhile looks at the count, or is found running.
-        m_methodCancels.Add(context);
+        if (m_gate.IsOpen()) m_methodCancels.Add(context);  // else the frame was first, and no other begins
         m_queue.Flush(CMethodPredicate(context));
         IOperations& operations = GetDeviceModel().GetOperations();
         if (operations.IsMethodRunning()) operations.CancelMethod(context);
@@ -84,6 +86,7 @@ void CDTMCoreImpl::HandleMethodRequest(const CommandRequest& request)
     PrepareOnlineRequest();
 
     const auto isCancelled = [&] { return static_cast<const CMethodRequest&>(request).IsCancelled(); };
+    const IMethod* method = nullptr;  // that has run
     const auto run = [&]
     {
         if (isCancelled() || m_identity != IdentityState::Accepted || !m_gate.IsOpen())
@@ -96,11 +99,17 @@ void CDTMCoreImpl::HandleMethodRequest(const CommandRequest& request)
 
         DropPrintsForMethod();
         const CScopedDataSet scope(GetDeviceModel().GetParameters(), OnlineDataSet);
-        GetDeviceModel().GetOperations().StartMethodByName(request.data, request.context, isCancelled);
+        IOperations& operations = GetDeviceModel().GetOperations();
+        operations.StartMethodByName(request.data, request.context, isCancelled);
+        method = operations.GetMethodByName(request.data);
     };
     const COpenEdits::Edits edits = m_openEdits->GetAll();
     m_isMethodInHand = true;
     Guard("CDTMCoreImpl::HandleMethodRequest", run, GetInstanceText());
     m_isMethodInHand = false;
     m_openEdits->ForgetReplaced(edits);  // a procedure has put the device's values in their place
+
+    if (m_gate.IsOpen() || isCancelled() || !method || !method->WasCancelled()) return;
+    SignalError(
+        FormatText(GetLanguageText(L"METHOD_BROKEN_OFF"), {GetLanguageText(method->GetButtonText())}));
 }

@@ -126,7 +126,7 @@ TEST_F(Countdown, TellsWhenCancelComesTooLate)
     parent.Resume();
     AwaitEnd();
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre(SetupPrepared, SetupStarted));
-    EXPECT_THAT(GetErrors(), ElementsAre(HasSubstr("Cancel came too late")));
+    EXPECT_THAT(GetErrors(), ElementsAre(HasSubstr("setup may still be")));
 }
 
 TEST_F(Procedure, CanBeCancelledBetweenTwoCountdowns)

@@ -51,7 +51,11 @@ TEST_P(Release, EndsAProcedureThatWaitsForTheUser)
     place.StartProcedure(ClearStickSlipCount);
     WaitUntil([&] { return !place.screen.pages.empty(); });
     ReleaseAll();
-    EXPECT_THAT(place.screen.messages, IsEmpty());
+    const bool isCancelled = GetParam();  // by the user, who knows
+    if (isCancelled)
+        EXPECT_THAT(place.screen.messages, IsEmpty());
+    else
+        EXPECT_THAT(place.screen.messages, ElementsAre(HasSubstr("\"Clear count\" was broken off")));
 }
 
 std::function<void()> onTimer;
@@ -83,6 +87,40 @@ INSTANTIATE_TEST_SUITE_P(Control, Release, Bool(),
                          [](const auto& info) { return info.param ? "Closed" : "Open"; });
 
 using Disconnect = CLibraryTest;
+TEST_F(Disconnect, TellsOnceWhatAProcedureHasLeftAndNothingOfOneThatHasEnded)
+{
+    constexpr Bench::Item TargetMode = {1105, 1};
+    constexpr double OutOfService = 0x01;
+    constexpr double Automatic = 0x10;
+    struct Case
+    {
+        double mode;
+        const wchar_t* button;
+        const char* lastPage;
+        Matcher<std::vector<std::string>> messages;
+    };
+    const Case cases[] = {
+        {OutOfService, L"Continue", "Waiting for the automatic setup",
+         ElementsAre(HasSubstr("may still be"))                                 },
+        {Automatic,    nullptr,     "Nothing has been changed",        IsEmpty()},
+    };
+    for (const Case& c : cases)
+    {
+        SCOPED_TRACE(c.lastPage);
+        CWorkplace place;
+        place.positioner.SetNumber(TargetMode, c.mode);
+        place.GoOnline();
+        place.button = c.button;
+        place.StartProcedure(L"AOTB__METHOD__autosetup_method");
+        WaitUntil([&] { return Value(place.screen.pages, Contains(HasSubstr(c.lastPage))); });
+        place.frame.Disconnect();
+        EXPECT_THAT(place.screen.messages, c.messages);
+        place.CloseControl();
+        place.frame.Release();
+    }
+    WaitUntil(CanUnload);
+}
+
 TEST_F(Disconnect, ThatFailsDoesNotHoldTheDTM)
 {
     CWorkplace place;

@@ -392,6 +392,48 @@ TEST(Procedures, MoveTheValveOnlyWhenTheDeviceSaysThatItIsOutOfService)
     }
 }
 
+TEST(Procedures, MoveTheValveNoMoreWhenTheControlSystemHasTakenItBack)
+{
+    struct Case
+    {
+        const Road& road;
+        const wchar_t* page;  // that stood open meanwhile
+    };
+    const Case cases[] = {
+        {AutomaticSetup,   L"autosetup_method_7"    },
+        {AngleAdjustment,  L"angle_adjust_method_6" },
+        {AngleAdjustment,  L"angle_adjust_method_19"},
+        {ManualAdjustment, L"manual_adjust_method_7"},
+        {DriveSignalTest,  L"dmy_drive_sig_method_7"},
+        {InputSignalTest,  L"dmy_input_sig_method_7"},
+    };
+    for (const Case& c : cases)
+    {
+        SCOPED_TRACE(Text(c.page));
+        const Pages before = c.road.Before(c.page);
+        CRig rig;
+        Page page = c.road.pages[before.size()];
+        page.writes.clear();
+        const auto takeBack = [&] { rig.positioner.SetNumber(TargetMode, Automatic); };
+        rig.Expect(c.road, before + After(takeBack, page) + At(L"deviceModeChanged", Ok()));
+    }
+}
+
+// A cancel would come too late, or a cutoff stay off.
+TEST(Procedures, DoNotLookAtTheModeBetweenCountdownAndOrderNorBeforeCutoffsAndAngles)
+{
+    CRig setup;
+    setup.clock.At(5s, [&] { setup.positioner.SetNumber(TargetMode, Automatic); });
+    setup.Expect(AutomaticSetup, AutomaticSetup.Before(Poll.key) + Poll + At(L"autosetup_method_18", Ok()));
+
+    CRig angle;
+    Pages pages = AngleAdjustment.Before(L"angle_adjust_method_19");
+    pages.back() = At(pages.back().key, Choose(2));
+    const size_t afterSetPoint = AngleAdjustment.Before(L"angle_adjust_method_8").size();
+    pages[afterSetPoint].meanwhile = [&] { angle.positioner.SetNumber(TargetMode, Automatic); };
+    angle.Expect(AngleAdjustment, pages + At(L"exitAngelAdjust", Ok()));
+}
+
 TEST(Procedures, OfferTheOptionsThatTheyKnowByPosition)
 {
     const std::string steps = Text(L"Done|+0.006°|-0.006°|+0.03°|-0.03°|+0.3°|-0.3°|+3°|-3°|");
@@ -439,12 +481,27 @@ TEST(AutomaticSetup, DoesNotStartAfterACancelOrAFailureInItsCountdown)
     failing.Expect(AutomaticSetup, countdown + Timed(AutomaticSetup.failureText));
 }
 
-TEST(AutomaticSetup, GoesOnInTheDeviceAfterACancel)
+TEST(AutomaticSetup, GoesOnInTheDeviceAfterACancelWhichTheFrameIsTold)
 {
-    CRig rig;
-    rig.clock.At(30s, [&] { rig.operations.CancelMethod(); });
-    rig.Expect(AutomaticSetup, AutomaticSetup.Before(Poll.key) + Pages(2, Poll));
-    EXPECT_EQ(rig.clock.GetTime(), 30s);
+    const Pages start = AutomaticSetup.Before(Poll.key);
+    const Page told = Timed(L"autosetup_method_16");
+    const std::string text = Text(GetLanguageText(told.key));
+
+    CRig waiting;
+    waiting.clock.At(30s, [&] { waiting.operations.CancelMethod(); });
+    waiting.Expect(AutomaticSetup, start + Pages(2, Poll) + told);
+    EXPECT_EQ(waiting.clock.GetTime(), 33s);
+    EXPECT_THAT(waiting.notification.TakeErrors(), ElementsAre(text));
+
+    CRig asking;
+    asking.clock.At(10s, asking.FailOnce("FmsRead 1133"));
+    asking.Expect(AutomaticSetup, start + Poll + At(L"newAutoSetupMessage_1", Close()) + told);
+    EXPECT_THAT(asking.notification.TakeErrors(), ElementsAre(HasSubstr("The device "), text));
+
+    CRig finished;
+    finished.Expect(AutomaticSetup,
+                    AutomaticSetup.Before(L"autosetup_method_17") + At(L"autosetup_method_17", Close()));
+    EXPECT_THAT(finished.notification.TakeErrors(), IsEmpty());
 }
 
 TEST(AutomaticSetup, TellsOfASetupThatFailed)
