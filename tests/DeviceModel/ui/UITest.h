@@ -42,6 +42,7 @@ struct CShownMethod : IMethod
     MOCK_METHOD(_bstr_t, Run, (const _bstr_t&, const _bstr_t&, IMethod*), (override));
     MOCK_METHOD(void, Abort, (), (override));
     MOCK_METHOD(void, SetResponse, (const _bstr_t&), (override));
+    MOCK_METHOD(bool, WasCancelled, (), (const, override));
     MOCK_METHOD(void, PrepareRun, (), (override));
     MOCK_METHOD(_bstr_t, GetPageText, (), (const, override));
     MOCK_METHOD(BuiltInResult, AddAbortMethod, (IMethod&), (override));
