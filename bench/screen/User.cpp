@@ -108,6 +108,7 @@ bool Click(HWND window, std::optional<POINT> at)
     RECT client;
     GetClientRect(window, &client);
     const POINT point = at.value_or(MiddleOf(client));
+    Sleep(Pace);
     PostMessageW(window, WM_LBUTTONDOWN, MK_LBUTTON, MAKELPARAM(point.x, point.y));
     PostMessageW(window, WM_LBUTTONUP, 0, MAKELPARAM(point.x, point.y));  // some wait for it in a loop
     DispatchMessages();
@@ -150,6 +151,7 @@ bool Choose(HWND comboBox, const std::wstring& entry)
 
 void PressKey(UINT key, UINT heldKey)
 {
+    Sleep(Pace);
     if (heldKey) SetKeyHeld(heldKey, true);
     PostToFocus(WM_KEYDOWN, key);
     PostToFocus(WM_KEYUP, key);

@@ -10,6 +10,10 @@
 // and returns when that is empty. What is hidden or disabled takes no click: then they answer false.
 namespace Bench
 {
+// Clicks and keys come so far apart, in milliseconds. With this as the double-click time, each counts by
+// itself.
+constexpr UINT Pace = 1;
+
 // All windows below this one that can be seen, in the order of TAB; also those scrolled out of sight.
 std::vector<HWND> GetShownWindows(HWND parent, const wchar_t* className = nullptr);
 HWND FindShownWindow(HWND parent, const std::wstring& text, const wchar_t* className = nullptr);  // or null

@@ -6,10 +6,15 @@
 
 namespace
 {
-// Not the repetition of a Return that went down elsewhere and is still held.
+// It may have gone down elsewhere.
+bool IsHeldKey(LPARAM flags)
+{
+    return HIWORD(flags) & KF_REPEAT;
+}
+
 bool IsReturnGoingDown(UINT id, WPARAM key, LPARAM flags)
 {
-    return id == WM_KEYDOWN && key == VK_RETURN && !(HIWORD(flags) & KF_REPEAT);
+    return id == WM_KEYDOWN && key == VK_RETURN && !IsHeldKey(flags);
 }
 }  // namespace
 
@@ -34,6 +39,7 @@ MessageResult CAtlButtonBase::OnMessage(const WindowMessage& message)
         return {};
     case WM_KEYDOWN:
         if (IsReturnGoingDown(message.id, message.wParam, message.lParam)) m_isReturnDown = true;
+        if (message.wParam == VK_SPACE && IsHeldKey(message.lParam)) return 0;
         return {};
     case WM_GETDLGCODE:
         // The dialog manager keeps the key-down of Return to itself, and only asks about it.

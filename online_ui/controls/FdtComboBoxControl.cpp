@@ -174,7 +174,9 @@ void CFdtCustomComboBoxControl::Settle()
 
 LRESULT CFdtCustomComboBoxControl::ChooseColours(const WindowMessage& message) const
 {
+    const auto context = reinterpret_cast<HDC>(message.wParam);
     const int colour = IsWritable() ? COLOR_WINDOW : COLOR_BTNFACE;
-    SetBkColor(reinterpret_cast<HDC>(message.wParam), GetSysColor(colour));
+    SetBkColor(context, GetSysColor(colour));
+    SetTextColor(context, GetSysColor(IsWritable() ? COLOR_WINDOWTEXT : COLOR_BTNTEXT));
     return reinterpret_cast<LRESULT>(GetSysColorBrush(colour));
 }

@@ -17,7 +17,12 @@ void CEditModel::UpdateLocks()
 
     GetNavigationArea().Enable(isFree);
     EnableIdentificationView(!isEngaged);
-    if (IsMethodRunning()) return GetActionArea().EnableAllButtons(false);
+    if (IsMethodRunning())
+    {
+        EnableApplyAndOk(false);
+        GetActionArea().EnableButton(ActionSwitchLevel, false);
+        return GetActionArea().EnableButton(ActionCancel, m_methodProxy.IsWaiting());
+    }
 
     EnableEditActions(isFree);
     GetActionArea().EnableButton(ActionCancel, !IsApplying());

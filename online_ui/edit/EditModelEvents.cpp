@@ -83,7 +83,7 @@ bool CEditModel::OnActionEvent(CActionEvent& event)
 
 void CEditModel::CancelAndClose()
 {
-    if (IsApplying()) return;
+    if (IsApplying() || m_methodProxy.TakeCancel()) return;
     if (IsMethodRunning() && Ask(L"ONLINEUI_CANNOT_CLOSE_UI", ButtonsYesNo) != AnswerYes) return;
 
     HandOverFocusedText();  // else it would follow the discard

@@ -27,7 +27,7 @@ void CEditModel::UpdateUI(UINotificationId id, const _bstr_t& text)
         if (m_consistencyUploader.HandleUpdate(id, text)) return;
         if (m_methodProxy.HandleUpdate(id, text))
         {
-            if (std::exchange(m_methodTimerPending, false))
+            if (!m_methodProxy.IsWaiting() && std::exchange(m_methodTimerPending, false))
                 StartTimer(TimerClearMethodStatus, MethodStatusTime);
             return;
         }

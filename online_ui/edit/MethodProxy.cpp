@@ -1,7 +1,5 @@
 #include "online_ui/edit/MethodProxy.h"
 
-#include <windowsx.h>
-
 #include <algorithm>
 
 #include "framework/foundation/Conversions.h"
@@ -50,6 +48,12 @@ bool IsUserElsewhere(const IUIController& controller)
     const HWND area = controller.GetApplicationAreaWindow();
     return focus && focus != area && !IsChild(area, focus) && !IsChild(focus, area);
 }
+
+// When the user did what is in hand. It may have waited while a page was built.
+ULONGLONG GetInputTime()
+{
+    return GetTickCount64() - static_cast<LONG>(GetTickCount() - GetMessageTime());
+}
 }  // namespace
 
 // Where the DTM is to send the pages and the end. The ProgID would also reach a second control on it, as the
@@ -63,7 +67,7 @@ _bstr_t CMethodProxy::GetAddress() const
 
 bool CMethodProxy::StartMethod(const _bstr_t& name)
 {
-    if (IsMethodRunning()) return false;
+    if (IsMethodRunning() || IsMeantForFormerPage()) return false;
 
     const IMethodInteractionPtr dtm = m_methodInteraction;
     const _bstr_t address = GetAddress();
@@ -77,10 +81,11 @@ bool CMethodProxy::StartMethod(const _bstr_t& name)
         return false;
     }
 
-    m_lastClickTime = GetMessageTime();
     Begin(Running::UsersMethod);
     m_editModel.GetStatusArea().SetText(m_editModel.GetTextResource().GetText(L"methodIsAboutToBeStarted"));
     m_editModel.GetController().ShowView(RootViewId);
+    if (const IApplicationView* const view = m_editModel.GetActiveView())
+        FocusIfShown(view->GetHwnd());  // from there TAB leads to Cancel
     return true;
 }
 
@@ -94,6 +99,7 @@ void CMethodProxy::Begin(Running what)
     IUIController& controller = m_editModel.GetController();
     const IApplicationView* const view = m_editModel.GetActiveView();
     m_running = what;
+    m_isWaiting = what == Running::UsersMethod;
     m_savedViewId = controller.GetActiveViewId();
     m_savedHelpContextId = view ? GetWindowContextHelpId(view->GetHwnd()) : 0;
     m_savedUserLevel = controller.GetUserLevel();
@@ -110,21 +116,34 @@ void CMethodProxy::CancelMethod()
         IMethodInteractionPtr(m_methodInteraction)->CancelMethod(GetAddress(), &isCancelled));
 }
 
+// A second click must not close the window, nor one that comes when the method has just ended by itself.
+bool CMethodProxy::TakeCancel()
+{
+    if (!IsWaiting()) return !IsMethodRunning() && IsMeantForFormerPage();
+
+    CancelMethod();
+    m_isWaiting = false;
+    m_editModel.UpdateLocks();  // the locked button tells that the end will come
+    return true;
+}
+
 void CMethodProxy::EndMethod()
 {
     IUIController& controller = m_editModel.GetController();
     const bool isUserElsewhere = IsUserElsewhere(controller);
     m_running = Running::Nothing;
+    m_isWaiting = false;
     m_pageDocument = nullptr;
     m_editModel.UpdateLocks();
     controller.HideToolbarArea(false);
     SetUserLevel(m_savedUserLevel);
 
     // The former view comes first, as a reload is meant for that and a rebuild keeps the active one.
-    const CAutoFlag returning(m_isReturning);
+    const CAutoFlag changing(m_isChangingPage);
     controller.ShowView(m_savedViewId);
     controller.RemoveView(MethodViewId);
     m_editModel.UpdateUI(m_pendingRebuild.Take(), L"");
+    m_pageChangeTime = GetTickCount64();
 
     // Without a field the page would hand the focus to its first button, which may start another procedure.
     IApplicationView* const view = m_editModel.GetActiveView();
@@ -175,6 +194,8 @@ void CMethodProxy::BuildPage(const _bstr_t& page)
     m_pageDocument = document;
     if (isRepeated) return controller.SetViewControlData(MethodViewId, text);
 
+    const CAutoFlag changing(m_isChangingPage);
+    if (std::exchange(m_isWaiting, false)) m_editModel.UpdateLocks();  // the page has a Cancel of its own
     SetUserLevel(AnsweringUserLevel);
     controller.BuildLayout(text);
     const IApplicationView* const view = controller.GetView(MethodViewId);
@@ -187,6 +208,14 @@ void CMethodProxy::BuildPage(const _bstr_t& page)
     // The key that has started a countdown may come again. It must not press Cancel.
     if (!IsUserElsewhere(controller))
         FocusIfShown(TakesAnswer(document) ? window : GetWindow(window, GW_CHILD));
+    RedrawWindow(window, nullptr, nullptr, RDW_UPDATENOW | RDW_ALLCHILDREN);
+    m_pageChangeTime = GetTickCount64();
+}
+
+// The second half of a double click, or the next press of a key: nobody can have read the new page yet.
+bool CMethodProxy::IsMeantForFormerPage() const
+{
+    return m_isChangingPage || GetInputTime() < m_pageChangeTime + GetDoubleClickTime();
 }
 
 void CMethodProxy::EnableOk(bool enable)
@@ -213,10 +242,10 @@ bool CMethodProxy::OnActionEvent(CActionEvent& event)
     if (std::ranges::count(ControlsOwnActions, event.GetId())) return false;
     if (m_pageDocument && !TakesAnswer(m_pageDocument))
     {
-        CancelCountdown();  // however soon after the last click: the time is running
+        CancelCountdown();  // however soon: the time is running
         return true;
     }
-    if (IsSecondClick()) return true;
+    if (IsMeantForFormerPage()) return true;
 
     m_editModel.HandOverFocusedText();
     const IApplicationView* const page = m_editModel.GetActiveView();
@@ -232,21 +261,10 @@ void CMethodProxy::CancelCountdown()
     SetUserLevel(ObserverUserLevel);
 }
 
-// The next page can be there before a double click is complete, with its OK under the pointer.
-bool CMethodProxy::IsSecondClick() const
-{
-    const DWORD pointer = GetMessagePos();
-    RECT button = {};
-    GetWindowRect(GetFocus(), &button);
-    return PtInRect(&button, {GET_X_LPARAM(pointer), GET_Y_LPARAM(pointer)}) &&
-           GetMessageTime() - m_lastClickTime < GetDoubleClickTime();
-}
-
 // Once for each page: the DTM would take a second answer for that of the next one.
 void CMethodProxy::SendAnswer(const _bstr_t& button)
 {
     const IXMLDOMDocument2Ptr answer = std::exchange(m_pageDocument, nullptr);
-    m_lastClickTime = GetMessageTime();
     VARIANT_BOOL isTaken = VARIANT_FALSE;
     const auto send = [&]
     {

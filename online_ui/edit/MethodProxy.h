@@ -18,11 +18,13 @@ public:
     void SetDtm(IUnknown* dtm) { m_methodInteraction = dtm; }
 
     bool IsMethodRunning() const override { return m_running != Running::Nothing; }
-    bool IsIdle() const { return !IsMethodRunning() && !m_isReturning; }  // and the user is on a view
+    bool IsIdle() const { return !IsMethodRunning() && !m_isChangingPage; }  // and the user is on a view
 
     bool StartMethod(const _bstr_t& name);  // false when it does not run
     void EnterMethodMode();                 // the DTM has started an edit action
     void CancelMethod();                    // its end is notified as any other
+    bool TakeCancel();                      // true when the control's own Cancel is not for the window
+    bool IsWaiting() const { return m_isWaiting; }
     void EnableOk(bool enable);
 
     // True when it has taken the notification or the event.
@@ -44,7 +46,7 @@ private:
     void BuildPage(const _bstr_t& page);
     void SetPageValue(const CSetEvent& event, const _bstr_t& value);
     void CancelCountdown();
-    bool IsSecondClick() const;
+    bool IsMeantForFormerPage() const;
     void SendAnswer(const _bstr_t& button);
     void SetUserLevel(const _bstr_t& level);
 
@@ -59,10 +61,11 @@ private:
     IMethodInteractionPtr m_methodInteraction;
 
     Running m_running = Running::Nothing;
-    bool m_isReturning = false;          // to the former view, which must not start its edit action again
+    bool m_isWaiting = false;       // for its first page, and nobody has cancelled it
+    bool m_isChangingPage = false;  // or returning to the view, which must not start its edit action again
     IXMLDOMDocument2Ptr m_pageDocument;  // null once it has been answered
     CPendingRebuild m_pendingRebuild;
-    DWORD m_lastClickTime = 0;  // of the message that has started the method, or answered the last page
+    ULONGLONG m_pageChangeTime = 0;  // when the user could see the page, or the view again
 
     long m_savedViewId = 0;
     DWORD m_savedHelpContextId = 0;

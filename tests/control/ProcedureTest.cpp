@@ -63,6 +63,63 @@ TEST_F(Procedure, ThatWaitsForItsTurnDoesNotBeginOnAnotherDevice)
     EXPECT_THAT(GetErrors(), Contains(HasSubstr("The procedure was not started")).Times(1));
 }
 
+// Whoever presses a key twice means one page.
+TEST_F(Procedure, IsAnsweredOnlyByWhoCanHaveReadThePage)
+{
+    screen->Visit(Calibration);
+    screen->Proceed(L"Adjust zero and span");
+    for (const UINT key : {VK_SPACE, VK_RETURN})
+    {
+        SetFocus(AwaitButton(L"OK"));
+        const unsigned seen = screen->GetMethodPageCount();
+        Bench::PressKey(key);
+        SetDoubleClickTime(5000);
+        WaitUntil([&] { return screen->GetMethodPageCount() > seen; });
+        screen->CatchUp();
+        Bench::PressKey(key);
+        EXPECT_TRUE(Bench::TakesInput(AwaitButton(L"OK"))) << key;
+        SetDoubleClickTime(Bench::Pace);
+    }
+    EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
+    screen->Proceed(L"Cancel");
+}
+
+TEST_F(Procedure, ThatWaitsForItsTurnCanBeCancelled)
+{
+    screen->Visit(StickSlip);
+    OccupyBus();
+    EXPECT_TRUE(screen->Press(ClearCount));
+    SetDoubleClickTime(5000);
+    EXPECT_TRUE(screen->Press(ActionCancel));
+    WaitUntil([&] { return screen->Offers(ActionCancel); });
+    EXPECT_EQ(Bench::ReadText(GetFocus()), ClearCount);
+    EXPECT_TRUE(screen->Press(ActionCancel));  // the second half of a double click
+    SetDoubleClickTime(Bench::Pace);
+
+    parent.Resume();
+    screen->Settle();
+    EXPECT_EQ(screen->GetMethodPageCount(), 0u);
+    EXPECT_THAT(frame.GetCalls("CloseActiveXControlRequest"), IsEmpty());
+    screen->Proceed(ClearCount);
+    EXPECT_FALSE(screen->Offers(ActionCancel));  // the page has one
+    screen->Proceed(L"Cancel");
+}
+
+TEST_F(Procedure, ThatWaitsForItsTurnCanBeCancelledWithTheKeyboard)
+{
+    screen->Visit(StickSlip);
+    OccupyBus();
+    SetFocus(AwaitButton(ClearCount));
+    Bench::PressKey(VK_SPACE);
+    for (const UINT key : {VK_SPACE, VK_RETURN, VK_TAB, VK_TAB}) Bench::PressKey(key);  // past the help
+    EXPECT_EQ(GetFocus(), screen->GetButton(ActionCancel));
+    Bench::PressKey(VK_SPACE);
+    WaitUntil([&] { return screen->Offers(ActionCancel); });
+    parent.Resume();
+    screen->Settle();
+    EXPECT_EQ(screen->GetMethodPageCount(), 0u);
+}
+
 // The technician is asked for the last time. Five seconds after "Start" the valve moves.
 class Countdown : public Procedure
 {

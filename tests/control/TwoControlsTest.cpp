@@ -62,6 +62,18 @@ TEST_F(TwoControls, TheOthersProcedureWaitsForItsTurn)
     EXPECT_TRUE(screen->Offers(ActionCancel));
 }
 
+TEST_F(TwoControls, TheOtherCanStopWaitingWhileTheStarterHasItsPage)
+{
+    EXPECT_TRUE(screen->Press(ClearCount));
+    EXPECT_TRUE(screen->Press(ActionCancel));
+    WaitUntil([&] { return screen->Offers(ActionCancel); });
+    EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
+
+    starter->Proceed(L"OK");
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre(CountCleared));
+    EXPECT_EQ(screen->GetMethodPageCount(), 0u);
+}
+
 TEST_F(TwoControls, TheOthersProcedureWaitsOnWhenTheStarterCloses)
 {
     EXPECT_TRUE(screen->Press(ClearCount));

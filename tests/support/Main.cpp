@@ -1,3 +1,4 @@
+#include "bench/screen/User.h"
 #include "bench/wine/ApartmentLimit.h"
 #include "platform/com/Com.h"
 #include "tests/support/CrashHandler.h"
@@ -24,6 +25,7 @@ int main(int argc, char** argv)
 {
     InstallCrashHandler();
     Bench::LiftApartmentLimit();
+    SetDoubleClickTime(Bench::Pace);
     testing::InitGoogleMock(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new CCrashListener);
 

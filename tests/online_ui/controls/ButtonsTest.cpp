@@ -62,8 +62,11 @@ TEST_F(Buttons, ReturnPressesTheFocusedOneOnce)
     SetFocus(button);
     EXPECT_TRUE(HasWindowStyle(button, BS_DEFPUSHBUTTON));
 
-    SendMessageW(button, WM_KEYDOWN, VK_RETURN, MAKELPARAM(1, KF_REPEAT));  // it went down in a question
-    SendMessageW(button, WM_KEYUP, VK_RETURN, 0);
+    for (const UINT key : {VK_RETURN, VK_SPACE})  // it went down in a question, or on the page before
+    {
+        SendMessageW(button, WM_KEYDOWN, key, MAKELPARAM(1, KF_REPEAT));
+        SendMessageW(button, WM_KEYUP, key, 0);
+    }
     EXPECT_THAT(controller.TakeEvents(), IsEmpty());
     Bench::PressKey(VK_RETURN);
     EXPECT_THAT(controller.TakeEvents(), ElementsAre("action 42"));

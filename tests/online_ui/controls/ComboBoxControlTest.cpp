@@ -195,6 +195,27 @@ TEST_F(ComboBoxCustom, SendsWhatTheKeysChoseAtReturnOrWithTheFocus)
     EXPECT_THAT(Bench::GetEntries(Input()), IsEmpty());
 }
 
+TEST_F(ComboBoxCustom, CanBeReadOnDarkColours)
+{
+    constexpr int Elements[] = {COLOR_WINDOW, COLOR_WINDOWTEXT, COLOR_BTNFACE, COLOR_BTNTEXT};
+    constexpr COLORREF White = RGB(255, 255, 255);
+    constexpr COLORREF Dark[] = {0, White, 0, White};
+    COLORREF former[std::size(Elements)];
+    std::ranges::transform(Elements, former, GetSysColor);
+    SetSysColors(std::size(Elements), Elements, Dark);
+
+    for (const bool isLocked : {false, true})
+    {
+        control->SetReadOnly(isLocked);
+        const Bench::CPicture picture(Input());
+        int ink = 0;
+        for (int x = 4; x < 30; ++x)
+            ink += picture.GetColour(x, SizeOf(GetWindowBounds(Input())).cy / 2) == White;
+        EXPECT_GT(ink, 0) << isLocked;
+    }
+    SetSysColors(std::size(Elements), Elements, former);
+}
+
 TEST_F(ComboBoxCustom, CanBeReadButNotChangedWhileLocked)
 {
     control->SetReadOnly(true);

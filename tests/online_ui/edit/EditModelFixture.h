@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "bench/screen/User.h"
 #include "framework/foundation/XMLLoader.h"
 #include "online_ui/common/Conversions.h"
 #include "online_ui/common/XmlFunctions.h"
@@ -151,9 +152,20 @@ struct CEditBench
     }
     void Press(long actionId, const _bstr_t& text = L"")
     {
+        TakeClick();
         CActionEventImpl event(actionId);
         event.SetText(text);
         controller.FireEvent(event);
+    }
+
+    // The time of what happens next is that of the message that was taken last.
+    static void TakeClick()
+    {
+        const auto ofThread = reinterpret_cast<HWND>(-1);
+        MSG click;
+        Sleep(Bench::Pace);
+        PostThreadMessageW(GetCurrentThreadId(), WM_APP, 0, 0);
+        PeekMessageW(&click, ofThread, WM_APP, WM_APP, PM_REMOVE);
     }
 
     // Lets the time of a timer pass. False when it does not run.

@@ -1,14 +1,13 @@
 #include "tests/online_ui/edit/EditModelFixture.h"
 
-#include "bench/frame/Wait.h"
-#include "tests/support/WaitUntil.h"
-
 using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
 namespace
 {
+constexpr UINT NoTimeToRead = 5000;  // milliseconds
+
 _bstr_t MakePage(const _bstr_t& label = L"")
 {
     return L"<MethodPage><UILayoutDescription><GenericView viewId='1'/></UILayoutDescription><ControlData "
@@ -58,11 +57,14 @@ TEST_F(MethodProxy, TakesOverTheControlUntilTheMethodEnds)
     StartMethod();
     StartMethod();
     EXPECT_THAT(TakeDecisions(), ElementsAre("start calibrate"));
-    EXPECT_EQ(GetUsableParts(), "");
+    EXPECT_EQ(GetUsableParts(), "cancel");
     EXPECT_EQ(controller.status.text, "<methodIsAboutToBeStarted>");
+    Notify(UINotifyValueChanged, L"17");
+    EXPECT_FALSE(Tick(TimerClearMethodStatus)) << "before the first page";
 
     Notify(UINotifyMethodPage, MakePage());
     ASSERT_EQ(controller.activeViewId, MethodViewId);
+    EXPECT_EQ(GetUsableParts(), "");
     EXPECT_EQ(GetWindowContextHelpId(View().GetHwnd()), 42u);
     EXPECT_TRUE(Tick(TimerClearMethodStatus));
 
@@ -123,36 +125,43 @@ TEST_F(MethodProxy, AnswersAPageOnceUnlessTheAnswerIsLost)
     EXPECT_THAT(TakeAnswers(), ElementsAre("ok 0", "ok 0"));
 }
 
-TEST_F(MethodProxy, ADoubleClickDoesNotAnswerTheNextPage)
+TEST_F(MethodProxy, NobodyAnswersAPageBeforeItCanBeRead)
 {
-    const auto takeNewMessage = [&]
-    {
-        PostMessageW(controller.window.GetHandle(), WM_NULL, 0, 0);
-        Bench::DispatchMessages();
-    };
-    const auto clickOk = [&]
-    {
-        SetFocus(controller.window.GetHandle());  // stands for the button under the pointer
-        Press(0, L"ok");
-        return !TakeAnswers().empty();
-    };
-    POINT pointer = {20, 20};
-    ClientToScreen(controller.window.GetHandle(), &pointer);
-    SetCursorPos(pointer.x, pointer.y);
-    takeNewMessage();
-
     StartMethod();
-    for (const char* const firstClick : {"the start", "an answer"})
+    for (const char* const before : {"the start", "an answer"})
     {
+        SCOPED_TRACE(before);
+        SetDoubleClickTime(NoTimeToRead);
         Notify(UINotifyMethodPage, MakePage());
-        EXPECT_FALSE(clickOk()) << "after " << firstClick;
-        WaitUntil([&] { return takeNewMessage(), clickOk(); });
+        Press(0, L"ok");
+        EXPECT_THAT(TakeAnswers(), IsEmpty());
+
+        SetDoubleClickTime(Bench::Pace);
+        Press(0, L"ok");
+        EXPECT_THAT(TakeAnswers(), ElementsAre("ok 0"));
     }
 
+    SetDoubleClickTime(NoTimeToRead);
     Notify(UINotifyMethodPage, Countdown);
-    SetFocus(controller.window.GetHandle());
     Press(0, L"cancel");
     EXPECT_THAT(TakeCalls(), Contains("cancel method invoke"));
+
+    Notify(UINotifyMethodFinished);
+    Press(ActionCancel);
+    StartMethod();
+    EXPECT_THAT(TakeDecisions(), IsEmpty()) << "the window stays, and the method ended";
+    SetDoubleClickTime(Bench::Pace);
+}
+
+TEST_F(MethodProxy, IsCancelledWhileItWaitsForItsFirstPage)
+{
+    StartMethod();
+    Press(ActionCancel);
+    EXPECT_EQ(GetUsableParts(), "");
+    Notify(UINotifyMethodPage, MakePage());  // was on its way already
+    Notify(UINotifyMethodFinished);
+    ExpectRestored();
+    EXPECT_THAT(TakeDecisions(), ElementsAre("start calibrate", "cancel method invoke"));
 }
 
 TEST_F(MethodProxy, AnInvalidPageCanOnlyBeCancelled)
