@@ -35,7 +35,7 @@ void CCommandAssembler::AnalyseHexStringByteArray(const _bstr_t& octets, CComman
     m_dataDisassembler.DisassembleData(transaction->GetReadItems(), octets);
 }
 
-void CCommandAssembler::ResetParameterStatus(CCommandIdentifier command) const
+void CCommandAssembler::ResetParameterStatus(CCommandIdentifier command, bool isUnread) const
 {
     const CTransaction* const transaction = GetTransaction(command);
     if (!transaction) return;
@@ -46,7 +46,10 @@ void CCommandAssembler::ResetParameterStatus(CCommandIdentifier command) const
     {
         CPrimitiveParameter* const parameter = FindParameter(store, item);
         if (!parameter) continue;
-        parameter->SetUnread(true);
+        if (isUnread)
+            parameter->SetUnread(true);
+        else
+            parameter->SetValueValid(false);
         store.Notify(UINotifyValueChanged, parameter->GetId());
     }
 }

@@ -23,7 +23,8 @@ public:
     // A second data set gets the same values.
     void AnalyseHexStringByteArray(const _bstr_t& octets, CCommandIdentifier command,
                                    DataSetId secondDataSet = NoDataSet) const;
-    void ResetParameterStatus(CCommandIdentifier command) const;  // what it reads is unread again
+    // What it reads is unread again, or only no longer current.
+    void ResetParameterStatus(CCommandIdentifier command, bool isUnread = true) const;
 
 private:
     const CTransaction* GetTransaction(CCommandIdentifier command) const;  // or null

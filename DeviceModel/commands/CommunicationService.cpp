@@ -64,37 +64,60 @@ void CCommunicationService::ReadUnreported(ParameterID id)
     m_optimizer->ForgetParameter(id);
 }
 
-// A page reads much at once, and much again and again: each object that the device refuses is told once, and
+// A page reads much at once, and much again and again: each object that cannot be read is told once, and
 // of the reads that fail in a row for the same cause the first. A device may refuse all of a block.
 bool CCommunicationService::IsNews()
 {
+    if (!LetsRefusalsPass()) return true;
+    const Failure failure = CReadList::Find(*this)->HasRefusal() ? Failure::Refusal : Failure::Loss;
+    return !HasToldFailure() && m_toldFailure.exchange(failure) != failure;
+}
+
+bool CCommunicationService::LetsRefusalsPass() const
+{
     const CReadList* const list = CReadList::Find(*this);
-    if (!list || !list->m_letsRefusalsPass) return true;
-    const Failure failure = list->HasRefusal() ? Failure::Refusal : Failure::Loss;
-    return !HasToldRefusal() && m_toldFailure.exchange(failure) != failure;
+    return list && list->m_letsRefusalsPass;
 }
 
 bool CCommunicationService::PassRefusal(const _bstr_t& vfdTag, WORD objectIndex, BYTE subIndex)
 {
-    CReadList* const list = CReadList::Find(*this);
-    if (!list || !list->m_letsRefusalsPass) return false;
+    return NoteFailure(m_toldRefusals, {vfdTag, objectIndex, subIndex});
+}
 
-    const CAutoLock lock(m_refusalSection);
-    const bool isNew = m_toldRefusals.emplace(vfdTag, objectIndex, subIndex).second;
-    list->m_refusal = isNew ? CReadList::Refusal::New : CReadList::Refusal::Told;
+void CCommunicationService::NoteLoss(const _bstr_t& vfdTag, WORD objectIndex, BYTE subIndex)
+{
+    NoteFailure(m_toldLosses, {vfdTag, objectIndex, subIndex});
+}
+
+void CCommunicationService::NoteArrival(const _bstr_t& vfdTag, WORD objectIndex, BYTE subIndex)
+{
+    const CAutoLock lock(m_toldSection);
+    m_toldLosses.erase({vfdTag, objectIndex, subIndex});
+}
+
+// False where no list lets it pass.
+bool CCommunicationService::NoteFailure(Objects& told, const Objects::value_type& object)
+{
+    if (!LetsRefusalsPass()) return false;
+
+    CReadList& list = *CReadList::Find(*this);
+    const CAutoLock lock(m_toldSection);
+    list.m_hasRefusal = &told == &m_toldRefusals;
+    list.m_isFailureTold = !told.insert(object).second;
     return true;
 }
 
-bool CCommunicationService::HasToldRefusal() const
+bool CCommunicationService::HasToldFailure() const
 {
     const CReadList* const list = CReadList::Find(*this);
-    return list && list->m_refusal == CReadList::Refusal::Told;
+    return list && list->m_isFailureTold;
 }
 
-void CCommunicationService::ForgetToldRefusals()
+void CCommunicationService::ForgetToldFailures()
 {
-    const CAutoLock lock(m_refusalSection);
+    const CAutoLock lock(m_toldSection);
     m_toldRefusals.clear();
+    m_toldLosses.clear();
 }
 
 void CCommunicationService::WriteParameter(ParameterID id, bool readRelated)

@@ -38,7 +38,7 @@ public:
     ICommunicationOptimizer& GetCommunicationOptimizer() override { return *m_optimizer; }
     void SetCommunicationOptimizer(std::unique_ptr<ICommunicationOptimizer> optimizer) override;
     virtual void SetBaseLibraryInterfaces(const CBaseLibraryInterfaces& interfaces) = 0;
-    void ForgetToldRefusals();  // at the end of a connection
+    void ForgetToldFailures();  // at the end of a connection
     // Runs the methods around a transfer; without it there are none.
     void SetOperations(IOperations* operations) { m_operations = operations; }
 
@@ -60,7 +60,11 @@ protected:
 
     // Of a read that the device refuses. False: it is a failure of the connection, as no list lets it pass.
     bool PassRefusal(const _bstr_t& vfdTag, WORD objectIndex, BYTE subIndex);
-    bool HasToldRefusal() const;  // the user knows of the one that has passed last
+    // Of a read that has brought no answer, or none of use, and of the next one that does.
+    void NoteLoss(const _bstr_t& vfdTag, WORD objectIndex, BYTE subIndex);
+    void NoteArrival(const _bstr_t& vfdTag, WORD objectIndex, BYTE subIndex);
+    bool LetsRefusalsPass() const;  // the list of the present read
+    bool HasToldFailure() const;    // the user knows of the one that has been noted last
 
     void SetIsCommunicating(bool communicating);
     void LogCommunicationError(const CBaseException& error) const;
@@ -97,6 +101,8 @@ private:
     std::set<ParameterID> CollectUnitParameters(const CFFCommand& command) const;
     void ReadRelatedParameters(ParameterID id);
     void UpdateArray(ParameterID elementId, CCommandIdentifier command) const;
+    using Objects = std::set<std::tuple<_bstr_t, WORD, BYTE>>;  // VFD, index and member
+    bool NoteFailure(Objects& told, const Objects::value_type& object);
     bool IsNews();  // the failure of the present read
     void SignalFailure(ParameterID id, const wchar_t* message, const wchar_t* textKey);
 
@@ -109,7 +115,8 @@ private:
     CCommandAssembler m_assembler;
     std::unique_ptr<ICommunicationOptimizer> m_optimizer;
     std::atomic<bool> m_isCommunicating = false;
-    std::atomic<Failure> m_toldFailure = Failure::None;        // a page's, and nothing has been read since
-    std::set<std::tuple<_bstr_t, WORD, BYTE>> m_toldRefusals;  // VFD, object and member
-    CCriticalSection m_refusalSection;                         // guards them
+    std::atomic<Failure> m_toldFailure = Failure::None;  // a page's, and nothing has been read since
+    Objects m_toldRefusals;
+    Objects m_toldLosses;            // each until it has come
+    CCriticalSection m_toldSection;  // guards both
 };

@@ -71,18 +71,20 @@ void CFFCommunicationService::ExecuteReadCommand(CCommandIdentifier identifier)
     ExecutePossiblePreReadActions(*command);
     if (!m_h1Access) return GetCommunicationOptimizer().ForgetAll();
     const CLocation here("CFFCommunicationService::ExecuteReadCommand");
+    bool isRefused = false;
     SetIsCommunicating(true);
     try
     {
         CFmsServiceError error;
-        const bool isRead = CAutoFFH1AccessRelease(*m_h1Access)
-                                .Communicate(here, [&] { return ReadObject(*command, error); });
-        if (!isRead) ThrowServiceError(here, *command, error.GetErrorInfo());
+        isRefused = !ReadObject(here, *command, error);
+        if (isRefused) ThrowServiceError(here, *command, error.GetErrorInfo());
     }
     catch (...)
     {
         const CBaseException failure = CCurrentFailure(here).exception;
-        if (!HasToldRefusal())
+        if (!isRefused)
+            NoteLossIfConnected(command->GetVfdTag(), command->GetObjectIndex(), command->GetSubIndex());
+        if (!HasToldFailure())
             LogError(L"Error reading from device.",
                      DescribeObject(L"reading from", *command) + failure.Format(L"%m %d"));
         ForgetItems(*command);
@@ -139,16 +141,39 @@ bool CFFCommunicationService::RequestObject(const CFFCommand& command, _bstr_t& 
 }
 
 // The errors of these two are reported once the access is free: the frame application may be waiting for it.
-bool CFFCommunicationService::ReadObject(const CFFCommand& command, CFmsServiceError& error)
+bool CFFCommunicationService::ReadObject(const CLocation& here, const CFFCommand& command,
+                                         CFmsServiceError& error)
 {
+    const CAutoFFH1AccessRelease access(*m_h1Access);
+    const bool isForPage = LetsRefusalsPass();
     _bstr_t octets;
-    if (!RequestObject(command, octets, error)) return false;
+    const auto read = [&]
+    {
+        if (!RequestObject(command, octets, error)) return false;
+        if (!isForPage) TakeAnswer(command, octets);
+        return true;
+    };
+    if (!access.Communicate(here, read)) return false;
+    if (!isForPage) return true;
 
+    m_h1Access->ResetFailures();  // whatever the answer is worth, the device has sent it
+    TakeAnswer(command, octets);
+    return true;
+}
+
+void CFFCommunicationService::TakeAnswer(const CFFCommand& command, const _bstr_t& octets)
+{
     ForgetItems(command);
     GetCommandAssembler().AnalyseHexStringByteArray(octets, command.GetIdentifier());
     if (CReadList* const list = CReadList::Find(*this)) list->KeepAnswer(command, octets);
     ExecutePossiblePostReadActions(command);
-    return true;
+    NoteArrival(command.GetVfdTag(), command.GetObjectIndex(), command.GetSubIndex());
+}
+
+// One that has ended the connection is news again over the next.
+void CFFCommunicationService::NoteLossIfConnected(const _bstr_t& vfdTag, WORD objectIndex, BYTE subIndex)
+{
+    if (LetsRefusalsPass() && m_h1Access->IsConnected()) NoteLoss(vfdTag, objectIndex, subIndex);
 }
 
 // The reads that wait for other objects still bring theirs.
@@ -203,7 +228,7 @@ void CFFCommunicationService::ThrowServiceError(const CLocation& here, const CFF
     }
     const _bstr_t text =
         DescribeServiceError(command.GetAccess(), error, command.GetObjectIndex(), command.GetSubIndex());
-    if (!HasToldRefusal())
+    if (!HasToldFailure())
     {
         LogError(text + L" (" + labels + L")", {});
         NotifyUserInterfaces(UINotifyFFError, BuildFFErrorXml(command, error));
@@ -236,14 +261,19 @@ bool CFFCommunicationService::FMSReadFromMIB(WORD objectIndex, BYTE subIndex, _b
             if (isRead && !subIndex) m_h1Access->ResetFailures();
         };
         CAutoFFH1AccessRelease(*m_h1Access).Communicate(here, read);
-        if (!isRead && !(PassRefusal(ManagementVfdTag, objectIndex, subIndex) && HasToldRefusal()))
+        if (isRead)
+            NoteArrival(ManagementVfdTag, objectIndex, subIndex);
+        else if (!PassRefusal(ManagementVfdTag, objectIndex, subIndex) || !HasToldFailure())
             SignalError(
                 GetLanguageText(L"DEVICE_COMMUNICATION_ERROR") + L" " +
                 DescribeServiceError(CommandAccess::Read, error.GetErrorInfo(), objectIndex, subIndex));
     }
     catch (...)
     {
-        if (subIndex)
+        NoteLossIfConnected(ManagementVfdTag, objectIndex, subIndex);
+        if (HasToldFailure())
+            LogCurrentFailure(here);
+        else if (subIndex)
             ReportCommunicationError(CCurrentFailure(here).exception);
         else
         {

@@ -75,9 +75,11 @@ private:
     bool PublishAnswer(long notification, const _bstr_t& answer) const;
 
     void ForgetItems(const CFFCommand& command);
+    void NoteLossIfConnected(const _bstr_t& vfdTag, WORD objectIndex, BYTE subIndex);
     // False when the device refuses.
-    bool ReadObject(const CFFCommand& command, CFmsServiceError& error);
+    bool ReadObject(const CLocation& here, const CFFCommand& command, CFmsServiceError& error);
     bool RequestObject(const CFFCommand& command, _bstr_t& octets, CFmsServiceError& error);
+    void TakeAnswer(const CFFCommand& command, const _bstr_t& octets);
     bool WriteObject(const CLocation& here, const CFFCommand& command, CFmsServiceError& error);
     [[noreturn]] void ThrowServiceError(const CLocation& here, const CFFCommand& command,
                                         const CErrorInfo& error) const;

@@ -56,7 +56,7 @@ void CReadList::Add(const std::vector<ParameterID>& ids)
 
 void CReadList::Read(ParameterID id)
 {
-    m_refusal = Refusal::None;
+    m_hasRefusal = m_isFailureTold = false;
     const CCommandSelector& selector = m_communication.GetCommandSelector();
     if (selector.IsDerived(id)) return m_communication.ReadParameter(id);
     if (!selector.HasReadCommand(id) || HasRun(id)) return;

@@ -48,9 +48,9 @@ public:
     void Add(const std::vector<ParameterID>& ids);  // for what turns out to be wanted on the way
 
     // For a page, which goes on without what the device refuses. That is no failure of the connection then,
-    // and the user hears of it once.
+    // nor is an answer that is too short, and the user hears of each once.
     void LetRefusalsPass() { m_letsRefusalsPass = true; }
-    bool HasRefusal() const { return m_refusal != Refusal::None; }  // it has ended the last read
+    bool HasRefusal() const { return m_hasRefusal; }  // it has ended the last read
 
     // One parameter for each read command.
     const std::vector<ParameterID>& GetReads() const { return m_reads; }
@@ -63,13 +63,6 @@ public:
 private:
     friend class CCommunicationService;
     friend class CFFCommunicationService;
-
-    enum class Refusal
-    {
-        None,
-        New,
-        Told,  // the user has heard of it
-    };
 
     // The innermost list of this thread, or null.
     static CReadList* Find(const CCommunicationService& communication);
@@ -87,6 +80,7 @@ private:
     RecentReads& m_recent = m_own;
     std::vector<ParameterID> m_reads;
     bool m_letsRefusalsPass = false;
-    Refusal m_refusal = Refusal::None;
+    bool m_hasRefusal = false;
+    bool m_isFailureTold = false;  // the user has heard of what has ended the last read
     CReadList* const m_outer;
 };

@@ -87,7 +87,7 @@ void CDTMCoreImpl::OnStateChanged(DtmState previous, DtmState state, const _bstr
         if (previous == DtmState::Online) m_connectionLosses.Add();
         ForgetDevice();
         uiService.SetCustomBuilderValue(0);  // what was read is no longer current
-        GetDeviceModel().GetCommunicationService().ForgetToldRefusals();
+        GetDeviceModel().GetCommunicationService().ForgetToldFailures();
     }
     else if (previous == DtmState::CommunicationSet)
     {

@@ -193,21 +193,22 @@ void CDTMCoreImpl::ReadItem(ParameterID id)
     catch (const CBaseException&)  // it has been logged and shown
     {
         m_recentReads = {};  // what has become stale may be a unit
-        if (list.HasRefusal()) return MarkUnread(id);
-        if (m_provider.IsConnected()) return;
+        // An answer that is too short does not say what is missing. A lost one leaves the former value.
+        if (m_provider.IsConnected()) return MarkNotAvailable(id, !m_h1Access.IsSilent());
         // Each read that waits would connect anew. The views ask again after the next upload.
         m_queue.Flush(CManageEditSessionPredicate(Type::ReadItem));
     }
 }
 
 // With all that would have come with it: their views were told that no further read is needed.
-void CDTMCoreImpl::MarkUnread(ParameterID id)
+void CDTMCoreImpl::MarkNotAvailable(ParameterID id, bool isUnread)
 {
     CCommunicationService& communication = GetDeviceModel().GetCommunicationService();
     const CCommandSelector& commands = communication.GetCommandSelector();
     const auto outdate = [](CPrimitiveParameter& item) { item.SetValueValid(false); };
     if (!commands.HasReadCommand(id)) return ChangeItem(*this, id, outdate);
-    communication.GetCommandAssembler().ResetParameterStatus(communication.GetReadCommandIdentifier(id));
+    communication.GetCommandAssembler().ResetParameterStatus(communication.GetReadCommandIdentifier(id),
+                                                             isUnread);
     if (commands.IsDerived(id)) ChangeDerivedItems(*this, outdate);
 }
 

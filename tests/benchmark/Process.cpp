@@ -1,5 +1,7 @@
 #include "tests/benchmark/Process.h"
 
+#include <set>
+
 #include "platform/com/Com.h"
 #include "tests/benchmark/Benchmark.h"
 
@@ -9,6 +11,7 @@
 namespace
 {
 constexpr double Kilobyte = 1024;
+constexpr DWORD LargeBlock = 0x40000;  // among these Wine's walk over a heap can go round in a circle
 
 // The libraries and the XML parser do not use the operator new of this program.
 double GetHeapSize()
@@ -18,9 +21,14 @@ double GetHeapSize()
     double size = 0;
     for (DWORD i = 0; i < count; i++)
     {
+        std::set<void*> large;
         HeapLock(heaps[i]);
         for (PROCESS_HEAP_ENTRY entry{}; HeapWalk(heaps[i], &entry);)
-            if (entry.wFlags & PROCESS_HEAP_ENTRY_BUSY) size += entry.cbData + entry.cbOverhead;
+        {
+            if (!(entry.wFlags & PROCESS_HEAP_ENTRY_BUSY)) continue;
+            if (entry.cbData >= LargeBlock && !large.insert(entry.lpData).second) break;
+            size += entry.cbData + entry.cbOverhead;
+        }
         HeapUnlock(heaps[i]);
     }
     return size / Kilobyte;

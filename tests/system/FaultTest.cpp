@@ -294,6 +294,42 @@ TEST_F(BusRefusal, CostsAPrintOneValueAndNotTheConnection)
     EXPECT_THAT(place.parent.TakeServices(), Not(Contains("Connect")));
 }
 
+TEST_F(BusRefusal, OfOneObjectForEverCostsNeitherTheConnectionNorAnEdit)
+{
+    constexpr int Cycles = 4;
+    for (const char* const fault : {"ShortAnswer FmsRead 1135", "CommunicationError FmsRead 1135"})
+    {
+        SCOPED_TRACE(fault);
+        CWorkplace place;
+        place.GoOnline();
+        const auto readAgain = [&]
+        {
+            place.ReadPage();
+            place.Settle();
+            return GetTemperature(place);
+        };
+        WarmUp(place);
+        place.ShowPage({AOTB::TEMP, DIAG::STICK_SLIP_COUNT, DIAG::SHUT_OFF_COUNT_THRESHOLD});
+        EXPECT_EQ(readAgain(), "47.25");
+        EnterLimit(place);
+        place.parent.TakeServices();
+        for (const char* const time : {"the first time", "after it has come"})
+        {
+            SCOPED_TRACE(time);
+            place.parent.Inject(fault);
+            for (int i = 0; i < Cycles; ++i) EXPECT_EQ(readAgain(), "");
+            EXPECT_THAT(place.screen.messages, ElementsAre(HasSubstr("could not be read")));
+            place.parent.ClearFaults();
+            EXPECT_EQ(readAgain(), "47.25");
+            place.screen.messages.clear();
+        }
+        EXPECT_THAT(place.parent.TakeServices(), AllOf(Not(Contains("Connect")), Not(Contains("Abort"))));
+        place.Apply();
+        place.Settle();
+        EXPECT_THAT(place.positioner.TakeWrites(), ElementsAre("1530 00011170"));
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(Steps, BusFault, ValuesIn(Steps), PrintToStringParamName());
 
 // Each waits for the time-out of the shipped settings, so all do that together. The print, last, blocks.

@@ -294,7 +294,11 @@ void CWorkplace::RefreshPage()
     EXPECT_EQ(Select(Fetch(m_dtm, &IParameterAccess::GetControlsData, Online, list), L"//ControlData").size(),
               screen.values.size());
     EXPECT_FALSE(Request(Type::PreEditAction, list));
+    ReadPage();
+}
 
+void CWorkplace::ReadPage()
+{
     for (const auto& [id, value] : screen.values)
         m_requests +=
             Call(&IParameterAccess::ReadWriteParameters, Online, m_control->progId, id, VARIANT_FALSE);

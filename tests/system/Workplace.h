@@ -47,6 +47,7 @@ public:
     void OpenControl();  // on a screen without a past
     void CloseControl();
     void ShowPage(const std::vector<ParameterID>& ids);
+    void ReadPage();                                          // once more, as in each cycle
     std::string Enter(ParameterID id, const wchar_t* value);  // gives the reason of a refusal
     void Apply();
     void ChooseMode(const wchar_t* mode);

@@ -230,20 +230,35 @@ TEST_F(FFCommunicationService, CountsFailuresOfTheConnection)
     EXPECT_TRUE(run("ShortAnswer=1 FmsRead", ReadCommand)) << "management information begins the count anew";
 }
 
-TEST_F(FFCommunicationService, CountsARefusalForAPageOnlyWhenItConcernsTheWholeDevice)
+TEST_F(FFCommunicationService, EndsTheConnectionOfAPageOnlyForWhatConcernsTheWholeDevice)
 {
-    const std::pair<const char*, bool> cases[] = {
-        {"ServiceError=603 FmsRead", true },
-        {"ServiceError=100 FmsRead", false},
-        {"ServiceError=201 FmsRead", false},
-    };
-    for (const auto& [fault, staysConnected] : cases)
+    constexpr char Good[] = "";
+    constexpr char Lost[] = "CommunicationError FmsRead";
+    constexpr char Short[] = "ShortAnswer FmsRead";
+    const struct
     {
-        SCOPED_TRACE(fault);
+        std::vector<const char*> reads;
+        bool staysConnected;
+    } cases[] = {
+        {{"ServiceError=603 FmsRead"}, true },
+        {{"ServiceError=100 FmsRead"}, false},
+        {{"ServiceError=201 FmsRead"}, false},
+        {{Short, Short, Short},        true },
+        {{Lost, Good, Lost},           true },
+        {{Lost, Short, Lost},          true },
+        {{Good, Lost, Lost},           false},
+    };
+    for (const auto& [reads, staysConnected] : cases)
+    {
+        SCOPED_TRACE(testing::PrintToString(reads));
         CReadList list(m_communication, {});
         list.LetRefusalsPass();
-        m_device.parent.Inject(fault, 1);
-        EXPECT_EQ(GetFailure(ReadCommand), ErrorReadFailed);
+        EXPECT_EQ(GetFailure(ReadCommand), 0);
+        for (const char* const fault : reads)
+        {
+            if (*fault) m_device.parent.Inject(fault, 1);
+            EXPECT_EQ(GetFailure(ReadCommand), *fault ? ErrorReadFailed : 0);
+        }
         EXPECT_EQ(m_device.access.IsConnected(), staysConnected);
     }
 }
