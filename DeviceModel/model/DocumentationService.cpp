@@ -226,9 +226,12 @@ void CDocumentationService::BuildLayoutDocumentation(CDocumentation& document, l
     const CFrameUser user(options.user);
     const CPrintedPages pages(*m_uiService, user, progId, dataSet);
 
-    if (options.online && dataSet == OnlineDataSet &&
-        IsCommunicationState(m_interfaces.GetDTMStatus()->GetState()))
-        UploadParametersForOnlinePrinting(pages, options);
+    const bool isRead = options.online && dataSet == OnlineDataSet &&
+                        IsCommunicationState(m_interfaces.GetDTMStatus()->GetState()) &&
+                        UploadParametersForOnlinePrinting(pages, options);
+    if (!isRead)
+        CXMLUtilities::SetAttributeValue(document.GetDocument(), L"/FDT/DocumentVariables", L"fdt:name",
+                                         GetLanguageText(L"printingStoredValues"));
 
     const std::unique_ptr<CProgressTicker> progress = StartProgress(m_interfaces.GetDTMBase());
     const CAutoLock lock(*m_parameters.GetLock());  // ends before the progress, which calls the frame
@@ -236,7 +239,7 @@ void CDocumentationService::BuildLayoutDocumentation(CDocumentation& document, l
 }
 
 // A read command that fails ends the reading. The frame is told, and the rest is printed as it is stored.
-void CDocumentationService::UploadParametersForOnlinePrinting(const CPrintedPages& pages,
+bool CDocumentationService::UploadParametersForOnlinePrinting(const CPrintedPages& pages,
                                                               const PrintOptions& options)
 {
     const CLocation here("CDocumentationService::UploadParametersForOnlinePrinting");
@@ -265,7 +268,9 @@ void CDocumentationService::UploadParametersForOnlinePrinting(const CPrintedPage
             for (const ParameterID id : ids) readOne(id);
         }
     };
-    if (FAILED(Guard(here, readAll)) || !isComplete) SignalError(L"ERROR_UPLOAD_PRINT");
+    isComplete = SUCCEEDED(Guard(here, readAll)) && isComplete;
+    if (!isComplete) SignalError(L"ERROR_UPLOAD_PRINT");
+    return isComplete;
 }
 
 void CDocumentationService::SignalError(const wchar_t* textKey) const

@@ -75,7 +75,8 @@ private:
     CDMDocumentation* FindDocumentation(long functionId);
     _bstr_t BuildDocumentation(long functionId, const PrintOptions& options);
     void BuildLayoutDocumentation(CDocumentation& document, long functionId, const PrintOptions& options);
-    void UploadParametersForOnlinePrinting(const CPrintedPages& pages, const PrintOptions& options);
+    // False: some values could not be read.
+    bool UploadParametersForOnlinePrinting(const CPrintedPages& pages, const PrintOptions& options);
     void SignalError(const wchar_t* textKey) const;
 
     ICommonServices& m_commonServices;

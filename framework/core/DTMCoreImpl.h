@@ -133,6 +133,7 @@ private:
     void NoteDevice(CommandRequest& request) const;
     bool IsForOtherDevice(const CommandRequest& request) const;  // than the one that is connected
     void DispatchRequest(CommandRequest* request);
+    void HandOverWrites();                            // to the project
     void BeginSeries(const CommandRequest& request);  // of reads, unless it goes on
 
     // DTMCoreImplConnection.cpp: going online, and the identity of the device.

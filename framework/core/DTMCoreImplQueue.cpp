@@ -53,11 +53,14 @@ void CDTMCoreImpl::DispatchRequest(CommandRequest* request)
     switch (request->type)
     {
     case CommandRequestType::EditSession:
-        return HandleEditSessionRequest(*request);
+        HandleEditSessionRequest(*request);
+        if (request->IsOrderedWrite()) HandOverWrites();
+        return;
     case CommandRequestType::Print:
         return HandlePrintRequest(*request);
     case CommandRequestType::Method:
-        return HandleMethodRequest(*request);
+        HandleMethodRequest(*request);
+        return HandOverWrites();
     case CommandRequestType::AttachCommunication:
         return m_provider.BeginOptimizedAccess();
     case CommandRequestType::DetachCommunication:
@@ -67,6 +70,14 @@ void CDTMCoreImpl::DispatchRequest(CommandRequest* request)
     case CommandRequestType::Synchronize:
         return HandleSyncRequest(*request);
     }
+}
+
+// The last window may have closed meanwhile, and given the data set back without what was written since.
+void CDTMCoreImpl::HandOverWrites()
+{
+    if (GetUIManager().HasOpenControls()) return;
+    if (GetState() == DtmState::Zombie) return;  // the frame can save no more
+    if (GetPersistenceManager().HasUnsavedChanges()) LockPublishUnlockSequence();
 }
 
 // What a read has brought is current for those that were waiting when the series began, up to the next write

@@ -119,19 +119,24 @@ void CPersistenceManager::CountLock()
 
 void CPersistenceManager::UnlockDataSet()
 {
-    CAutoLock lock(m_dataLock);
-    if (!m_lockCount) return;
+    if (CountUnlock()) return;
+    UpdateImage();  // what was written to the device is not published yet
 
-    if (m_lockCount > 1)
-        --m_lockCount;
-    else if (m_dirty)
-    {
-        m_pendingUnlock = true;
-        lock.Unlock();
-        m_notification->SignalSaveRequest();
-    }
-    else
-        ExecuteUnlock(lock);
+    CAutoLock lock(m_dataLock);
+    if (CountUnlock()) return;  // somebody has come or gone meanwhile
+    if (!m_dirty) return ExecuteUnlock(lock);
+
+    m_pendingUnlock = true;
+    lock.Unlock();
+    m_notification->SignalSaveRequest();
+}
+
+bool CPersistenceManager::CountUnlock()
+{
+    const CAutoLock lock(m_dataLock);
+    if (m_lockCount == 1) return false;
+    if (m_lockCount) --m_lockCount;
+    return true;
 }
 
 void CPersistenceManager::GiveBackLock()
@@ -164,7 +169,11 @@ bool CPersistenceManager::AskFrame(LockRequest request, CAutoLock& lock)
     const bool isGranted = GuardResult("CPersistenceManager::AskFrame", false, ask);
 
     const CAutoLock again(m_dataLock);
-    if (locks && isGranted) CountLock();
+    if (locks && isGranted)
+    {
+        CountLock();
+        m_externalLock = false;  // its end was not told
+    }
     m_askers.erase(std::find(m_askers.begin(), m_askers.end(), asker));
     if (m_askers.empty()) m_nobodyAsks.Set();
     return isGranted;

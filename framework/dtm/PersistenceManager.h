@@ -52,12 +52,12 @@ public:
     bool HasUnsavedChanges() const;  // also what is not in the image yet
 
     // The frame application sees the first lock and the last unlock. That one waits for the next save while
-    // the image is dirty. A first lock dispatches messages while another caller is asking the frame.
+    // something is not saved. A first lock dispatches messages while another caller is asking the frame.
     bool LockDataSet();
     void UnlockDataSet();
     void GiveBackLock();  // at the DTM's end: at once, however often it is counted; without a lock nothing
     bool HasLock() const;
-    void SetExternalLock(bool locked);  // somebody else in the frame application has the data set
+    void SetExternalLock(bool locked);  // somebody else has the data set, until this or until we get it
 
     // A save is requested only with the lock. After a failure the old image stays.
     void Publish(bool requestSave, bool force) override;
@@ -89,6 +89,7 @@ private:
     void CountLock();
     void ExecuteUnlock(CAutoLock& lock);
     bool AskFrame(LockRequest request, CAutoLock& lock);
+    bool CountUnlock();  // false: it is the last one, and still counts
 
     bool HasChanges() const;
     void RenewImage();

@@ -75,6 +75,37 @@ TEST_F(Closing, TellsOfAWriteThatHasLostItsConnection)
     EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
 }
 
+TEST_F(Closing, AsksForASaveWhereTheProjectLacksSomething)
+{
+    Create();
+    Connect();
+    const struct
+    {
+        const char* session;
+        const wchar_t* limit;
+        size_t requests;
+    } sessions[] = {
+        {"the first one",  L"",      1},
+        {"only looks",     L"",      0},
+        {"writes a value", L"70000", 1},
+    };
+    for (const auto& [session, limit, requests] : sessions)
+    {
+        SCOPED_TRACE(session);
+        OpenControl().Settle();
+        screen->Visit(ShutOff);
+        if (*limit)
+        {
+            EXPECT_TRUE(screen->Enter(Limit, limit));
+            screen->Use(ActionApply);
+        }
+        frame.TakeCalls();
+        EXPECT_TRUE(screen->Close());
+        EXPECT_THAT(frame.GetCalls("SaveRequest"), SizeIs(requests));
+        EXPECT_FALSE(frame.IsLocked());
+    }
+}
+
 TEST_F(Closing, LeavesNoHalfTypedNumberBehindAProcedure)
 {
     GoOnline().Visit(StickSlip);

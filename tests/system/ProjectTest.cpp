@@ -240,6 +240,57 @@ TEST_F(Project, IsSavedFromInsideAnyEvent)
     EXPECT_EQ(PrintStored("Stick-slip count"), "0");
 }
 
+// After that a colleague's frame application may load it.
+TEST_F(Project, HoldsWhatWasAppliedWhenTheLastWindowGivesItBack)
+{
+    place.GoOnline();
+    place.frame.Save();
+    for (const bool savesLate : {false, true})
+    {
+        SCOPED_TRACE(savesLate);
+        place.frame.SaveLate(savesLate);
+        const wchar_t* const limit = savesLate ? L"60000" : L"70000";
+        EnterLimit(limit);
+        place.frame.TakeCalls();
+        place.CloseControl();
+        EXPECT_THAT(place.frame.GetCalls("SaveRequest"), SizeIs(1));
+        EXPECT_EQ(place.frame.IsLocked(), savesLate);
+        if (savesLate) place.frame.Save();
+        EXPECT_FALSE(place.frame.IsLocked());
+        EXPECT_EQ(PrintStored(LimitName), Text(limit));
+
+        place.OpenControl();
+        place.Settle();
+    }
+}
+
+TEST_F(Project, HoldsAWriteThatHasOutlivedTheLastWindow)
+{
+    place.GoOnline();
+    place.frame.Save();
+    EXPECT_EQ(place.Enter(Limit, L"70000"), "");
+    place.parent.HoldAt("FmsWrite 1530");
+    place.Apply();
+    WaitUntil([&] { return place.parent.IsHolding(); });
+    place.CloseControl();
+    EXPECT_FALSE(place.frame.IsLocked());
+
+    place.frame.TakeCalls();
+    place.parent.Resume();
+    EXPECT_TRUE(place.frame.WaitFor("UnlockDataSet"));
+    EXPECT_EQ(PrintStored(LimitName), "70000");
+}
+
+TEST_F(Project, IsSavedAgainAlthoughTheEndOfAColleaguesLockWasNeverTold)
+{
+    place.Create();
+    IFdtEventsPtr(place.frame.GetDtm())->OnLockDataSet(nullptr, nullptr);
+    MeetDevice();
+    EnterLimit(L"70000");
+    EndSession();
+    EXPECT_EQ(PrintStored(LimitName), "70000");
+}
+
 // Each older version lacks one number more between the device type and the tag.
 TEST_F(Project, OfAnOlderVersionIsNotChangedByOpeningIt)
 {

@@ -81,6 +81,7 @@ CWorkplace::CWorkplace()
              { m_hasWorkerAnswered = m_hasWorkerAnswered || call.arguments[0] == Mark; });
 
     m_control->progId = OnlineControlProgId;
+    m_control->locksDataSet = true;
     m_control->onUpdate = [this](const CRecordingControl::Update& update) { OnUpdate(update); };
 }
 

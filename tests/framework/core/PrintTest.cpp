@@ -189,6 +189,23 @@ TEST_F(Print, OfflineShowsTheStoredValues)
     EXPECT_THAT(GetLines(), Contains(Shows(AOTB::TEMP, "31.50")));
 }
 
+TEST_F(Print, SaysBelowItsTitleWhereItMayShowStartValues)
+{
+    const auto getNote = [&]
+    {
+        const std::string line = GetLines().at(0);
+        return line.substr(0, line.find('/'));
+    };
+    const std::string note = Text(GetLanguageText(L"printingStoredValues"));
+    EXPECT_EQ(getNote(), note);
+    GoOnline();
+    EXPECT_EQ(getNote(), "");
+    parent.Inject("CommunicationError FmsRead 1116", 1);
+    EXPECT_EQ(getNote(), note);
+    frame.Disconnect();
+    EXPECT_EQ(getNote(), note);
+}
+
 TEST_F(Print, LeavesLabelsRangesAndOpenEditsAsTheyWere)
 {
     GoOnline();

@@ -158,14 +158,24 @@ TEST_F(Documents, ParametersThatAreNotTakenChangeNothing)
 TEST_F(Documents, NoSaveIsRequestedWhileSomebodyElseHasTheDataSet)
 {
     Create();
-    Get<IFdtEventsPtr>()->OnLockDataSet(nullptr, nullptr);
-    dtm->deviceData.SetValue(L"Changed data");
-    dtm->LockPublishUnlockSequence();
-    EXPECT_THAT(frame.TakeCalls(), ElementsAre("LockDataSet", "UnlockDataSet"));
+    for (const bool isEndTold : {true, false})
+    {
+        SCOPED_TRACE(isEndTold);
+        Get<IFdtEventsPtr>()->OnLockDataSet(nullptr, nullptr);
+        dtm->deviceData.SetValue(isEndTold ? L"Changed data" : L"More changes");
+        frame.Refuse("LockDataSet");
+        dtm->LockPublishUnlockSequence();
+        EXPECT_THAT(frame.TakeCalls(), ElementsAre("LockDataSet"));
 
-    EXPECT_FALSE(Ask(frame.GetDtm(), &IFdtEvents::OnUnlockDataSet, nullptr, nullptr));
-    dtm->LockPublishUnlockSequence();
-    EXPECT_EQ(frame.GetCalls("SaveRequest").size(), 1u);
+        if (isEndTold)
+        {
+            EXPECT_FALSE(Ask(frame.GetDtm(), &IFdtEvents::OnUnlockDataSet, nullptr, nullptr));
+        }
+        frame.Accept("LockDataSet");
+        dtm->LockPublishUnlockSequence();
+        EXPECT_THAT(frame.TakeCalls(),
+                    ElementsAre("LockDataSet", "SaveRequest", "OnParameterChanged()", "UnlockDataSet"));
+    }
 }
 
 TEST_F(Documents, LockGoesBackAfterAFailedPublish)
