@@ -149,6 +149,7 @@ BuiltInResult CBuiltInLibraryBase::GetDevVarValue(const _bstr_t& prompt, const S
 
 void CBuiltInLibraryBase::MethodAbort(const _bstr_t& text)
 {
+    Pause(0);  // throws after a cancel that came before this page
     try
     {
         PutMessage(text);

@@ -19,8 +19,9 @@ void CTransducerProcedure::RunSteps()
 
 void CTransducerProcedure::CheckMode(Key refusal)
 {
-    Read(AOTB::MODE_BLK_TARGET);
-    if (GetUnsigned(AOTB::MODE_BLK_TARGET) != OutOfService) EndWith(refusal);
+    Read(AOTB::MODE_BLK_TARGET2);  // the form of it that the control's header shows
+    if (GetUnsigned(AOTB::MODE_BLK_TARGET2) != OutOfService) EndWith(refusal);
+    GetLibrary().Pause(0);  // a cancel that came meanwhile holds the order back
 }
 
 void CTransducerProcedure::SendSetPoint()

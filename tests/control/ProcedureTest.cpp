@@ -15,6 +15,7 @@ constexpr wchar_t AutomaticSetup[] = L"Valve positioner/Basic setup/Automatic se
 constexpr wchar_t Calibration[] = L"Valve positioner/Device/Zero and span calibration";
 constexpr Bench::Item TransducerTargetObject = {1105, 1};
 constexpr double OutOfService = 1;
+constexpr double Automatic = 16;
 constexpr char SetupPrepared[] = "1132.1 00";  // this order moves nothing
 constexpr char SetupStarted[] = "1132.1 6E";
 constexpr char ZeroOrdered[] = "1132.1 02";
@@ -216,6 +217,18 @@ TEST_F(Procedure, ShowsWhatTheDeviceHasAndNotWhatIsTypedInAnotherWindow)
     EXPECT_THAT(screen->ReadPage(), Contains(HasSubstr(L"The drive signal is 50.0")));
     screen->Proceed(L"Cancel");
     EXPECT_EQ(other.Read(L"EPM_DUTY"), L"80.00");
+}
+
+TEST_F(Procedure, LeavesNoOlderModeInTheHeaderThanTheOneThatHasEndedIt)
+{
+    screen->Visit(StrokeTests);
+    screen->Proceed(L"Test input signal");
+    AwaitButton(L"OK");
+    positioner.SetNumber(TransducerTargetObject, Automatic);
+    for (int page = 0; page < 2; ++page) screen->Proceed(L"OK");
+    EXPECT_THAT(screen->ReadPage(), Contains(HasSubstr(L"no longer out of service")));
+    EXPECT_EQ(screen->Read(TransducerMode), L"Auto");
+    screen->Proceed(L"OK");
 }
 
 // Once more the space bar starts the same, and never its neighbour.

@@ -89,20 +89,24 @@ INSTANTIATE_TEST_SUITE_P(Control, Release, Bool(),
 using Disconnect = CLibraryTest;
 TEST_F(Disconnect, TellsOnceWhatAProcedureHasLeftAndNothingOfOneThatHasEnded)
 {
+    constexpr wchar_t Setup[] = L"AOTB__METHOD__autosetup_method";
+    constexpr wchar_t Zero[] = L"AOTB__METHOD__manual_adjust_method";
     constexpr Bench::Item TargetMode = {1105, 1};
     constexpr double OutOfService = 0x01;
     constexpr double Automatic = 0x10;
     struct Case
     {
+        const wchar_t* procedure;
         double mode;
         const wchar_t* button;
         const char* lastPage;
-        Matcher<std::vector<std::string>> messages;
+        const char* message;
+        size_t writes;
     };
     const Case cases[] = {
-        {OutOfService, L"Continue", "Waiting for the automatic setup",
-         ElementsAre(HasSubstr("may still be"))                                 },
-        {Automatic,    nullptr,     "Nothing has been changed",        IsEmpty()},
+        {Setup, OutOfService, L"Continue", "Waiting for the automatic", "may still be",   2},
+        {Setup, Automatic,    nullptr,     "Nothing has been changed",  nullptr,          0},
+        {Zero,  OutOfService, L"ok",       "OK orders the zero",        "was broken off", 0},
     };
     for (const Case& c : cases)
     {
@@ -110,11 +114,16 @@ TEST_F(Disconnect, TellsOnceWhatAProcedureHasLeftAndNothingOfOneThatHasEnded)
         CWorkplace place;
         place.positioner.SetNumber(TargetMode, c.mode);
         place.GoOnline();
+        place.parent.Inject("SlowBus=500 FmsRead 1105");  // the mode, for which each order waits
         place.button = c.button;
-        place.StartProcedure(L"AOTB__METHOD__autosetup_method");
+        place.StartProcedure(c.procedure);
         WaitUntil([&] { return Value(place.screen.pages, Contains(HasSubstr(c.lastPage))); });
         place.frame.Disconnect();
-        EXPECT_THAT(place.screen.messages, c.messages);
+        if (c.message)
+            EXPECT_THAT(place.screen.messages, ElementsAre(HasSubstr(c.message)));
+        else
+            EXPECT_THAT(place.screen.messages, IsEmpty());
+        EXPECT_THAT(place.positioner.TakeWrites(), SizeIs(c.writes));
         place.CloseControl();
         place.frame.Release();
     }

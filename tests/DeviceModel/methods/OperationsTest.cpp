@@ -306,6 +306,22 @@ TEST_F(MethodRun, ACancelWinsOverAnAnswerThatCameWithIt)
     EXPECT_FALSE(RunBody(Say(L"Move the valve?"), {answer, User::Close()}));
 }
 
+TEST_F(MethodRun, IsCancelledOnlyBeforeItsLastPage)
+{
+    const CTestMethod::Body end = [](CBuiltInLibraryBase& library) { library.MethodAbort(L"Done"); };
+    RunBody(end, {User::Close()});
+    EXPECT_FALSE(method.WasCancelled());
+
+    const auto cancelFirst = [&](CBuiltInLibraryBase& library)
+    {
+        operations.CancelMethod();
+        end(library);
+    };
+    RunBody(cancelFirst);
+    EXPECT_TRUE(method.WasCancelled());
+    EXPECT_THAT(user.GetPages(), IsEmpty());
+}
+
 TEST_F(MethodRun, APageTakesItsFirstAnswerThatIsXml)
 {
     const auto body = [&](CBuiltInLibraryBase& library)

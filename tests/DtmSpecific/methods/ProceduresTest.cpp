@@ -377,12 +377,12 @@ TEST(Procedures, MoveTheValveOnlyWhenTheDeviceSaysThatItIsOutOfService)
         SCOPED_TRACE(Text(road->method));
         CRig rig;
         rig.positioner.SetNumber(TargetMode, Automatic);
-        rig.communication.ReadParameter(AOTB::MODE_BLK_TARGET);
-        rig.Edit(AOTB::MODE_BLK_TARGET, L"1");
+        rig.communication.ReadParameter(AOTB::MODE_BLK_TARGET2);
+        rig.Edit(AOTB::MODE_BLK_TARGET2, L"1");
         rig.Expect(*road, {ModeCheck, At(L"autosetup_method_3", Ok())});
 
         rig.positioner.SetNumber(TargetMode, OutOfService);
-        rig.communication.ReadParameter(AOTB::MODE_BLK_TARGET);
+        rig.communication.ReadParameter(AOTB::MODE_BLK_TARGET2);
         for (const char* fault : {"ServiceError", "CommunicationError", "ShortAnswer=0"})
         {
             SCOPED_TRACE(fault);
