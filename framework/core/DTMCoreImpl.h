@@ -166,6 +166,8 @@ private:
 
     // DTMCoreImplMethods.cpp: the procedures that the technician starts.
     void HandleMethodRequest(const CommandRequest& request);
+    void TellMethodEnd(const _bstr_t& userInterface);
+    bool PrepareForMethod(const _bstr_t& userInterface);  // false: it was cancelled, and has heard of the end
 
     // DTMCoreImplPrint.cpp: the review page on paper.
     _bstr_t PrintOnWorker(long functionId);
@@ -264,6 +266,8 @@ private:
     std::atomic<bool> m_showsDeviceLevel = true;
 
     CMethodCancels m_methodCancels;
+    CCriticalSection m_waitingMethodSection;
+    std::optional<_bstr_t> m_waitingMethodView;  // whose procedure waits while the device is prepared for it
     std::atomic<bool> m_isMethodInHand = false;
     RecentReads m_recentReads;  // the worker's, of the present series
 

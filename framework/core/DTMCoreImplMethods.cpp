@@ -49,8 +49,7 @@ HRESULT CDTMCoreImpl::StartMethod(BSTR context, BSTR methodName, VARIANT_BOOL* r
     const auto body = [&]
     {
         auto request = std::make_unique<CMethodRequest>(methodName, context, m_methodCancels);
-        request->onDropped = [this, userInterface = request->context]
-        { GetUIManager().NotifyControl(userInterface, UINotifyMethodFinished, L""); };
+        request->onDropped = [this, userInterface = request->context] { TellMethodEnd(userInterface); };
         return PushForUser(std::move(request));
     };
     ServeView("CDTMCoreImpl::StartMethod", result, body);
@@ -66,6 +65,11 @@ HRESULT CDTMCoreImpl::CancelMethod(BSTR context, VARIANT_BOOL* result)
         m_queue.Flush(CMethodPredicate(context));
         IOperations& operations = GetDeviceModel().GetOperations();
         if (operations.IsMethodRunning()) operations.CancelMethod(context);
+
+        const CAutoLock lock(m_waitingMethodSection);
+        const bool isWaiting =
+            m_waitingMethodView && (!SysStringLen(context) || *m_waitingMethodView == _bstr_t(context));
+        if (isWaiting) TellMethodEnd(*std::exchange(m_waitingMethodView, {}));
         return true;
     };
     return ServeView("CDTMCoreImpl::CancelMethod", result, body);
@@ -81,20 +85,38 @@ HRESULT CDTMCoreImpl::SetMethodResponse(BSTR response, VARIANT_BOOL* result)
     return ServeView("CDTMCoreImpl::SetMethodResponse", result, body);
 }
 
+void CDTMCoreImpl::TellMethodEnd(const _bstr_t& userInterface)
+{
+    GetUIManager().NotifyControl(userInterface, UINotifyMethodFinished, L"");
+}
+
+// After a lost connection it takes minutes. Whoever cancels meanwhile need not wait for that.
+bool CDTMCoreImpl::PrepareForMethod(const _bstr_t& userInterface)
+{
+    const auto exchange = [&](std::optional<_bstr_t> view)
+    {
+        const CAutoLock lock(m_waitingMethodSection);
+        return std::exchange(m_waitingMethodView, std::move(view));
+    };
+    exchange(userInterface);
+    PrepareOnlineRequest();
+    return exchange({}).has_value();
+}
+
 void CDTMCoreImpl::HandleMethodRequest(const CommandRequest& request)
 {
-    PrepareOnlineRequest();
+    if (!PrepareForMethod(request.context)) return;
 
     const auto isCancelled = [&] { return static_cast<const CMethodRequest&>(request).IsCancelled(); };
     const IMethod* method = nullptr;  // that has run
     const auto run = [&]
     {
         if (isCancelled() || m_identity != IdentityState::Accepted || !m_gate.IsOpen())
-            return GetUIManager().NotifyControl(request.context, UINotifyMethodFinished, L"");
+            return TellMethodEnd(request.context);
         if (IsForOtherDevice(request))
         {
             SignalError(GetLanguageText(L"METHOD_OTHER_DEVICE"));
-            return GetUIManager().NotifyControl(request.context, UINotifyMethodFinished, L"");
+            return TellMethodEnd(request.context);
         }
 
         DropPrintsForMethod();

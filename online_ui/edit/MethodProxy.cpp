@@ -52,7 +52,9 @@ bool IsUserElsewhere(const IUIController& controller)
 // When the user did what is in hand. It may have waited while a page was built.
 ULONGLONG GetInputTime()
 {
-    return GetTickCount64() - static_cast<LONG>(GetTickCount() - GetMessageTime());
+    const ULONGLONG now = GetTickCount64();
+    if (InSendMessageEx(nullptr) != ISMEX_NOSEND) return now;  // a screen reader's press is no input
+    return now - static_cast<LONG>(GetTickCount() - GetMessageTime());
 }
 }  // namespace
 
@@ -195,7 +197,7 @@ void CMethodProxy::BuildPage(const _bstr_t& page)
     if (isRepeated) return controller.SetViewControlData(MethodViewId, text);
 
     const CAutoFlag changing(m_isChangingPage);
-    if (std::exchange(m_isWaiting, false)) m_editModel.UpdateLocks();  // the page has a Cancel of its own
+    if (std::exchange(m_isWaiting, false)) m_editModel.UpdateLocks();  // now it is for its pages to offer one
     SetUserLevel(AnsweringUserLevel);
     controller.BuildLayout(text);
     const IApplicationView* const view = controller.GetView(MethodViewId);

@@ -314,6 +314,8 @@ const Work Works[] = {
     {"OtherMode",  [](CScene&) {},
                    [](CScene& s) { s.screen->Enter(L"Diagnostics target", L"OOS"); s.screen->Settle(); },
      "1505.1 01"},
+    {"Waiting",    [](CScene& s) { s.screen->Visit(StickSlip); s.OccupyBus(); s.screen->Press(ClearCount); },
+                   [](CScene& s) { s.screen->Press(ActionCancel); s.parent.Resume(); s.screen->Settle(); }},
     {"Procedure",  [](CScene& s) { s.screen->Visit(StickSlip); },
                    [](CScene& s) { s.screen->Press(ClearCount); s.screen->Settle(); }},
     {"Answer",     [](CScene& s) { s.StartProcedure(); },

@@ -2,6 +2,8 @@
 
 #include "tests/control/Desk.h"
 
+#include <thread>
+
 #include "framework/foundation/UINotificationId.h"
 
 #include "tests/control/Places.h"
@@ -88,6 +90,7 @@ TEST_F(Procedure, IsAnsweredOnlyByWhoCanHaveReadThePage)
 TEST_F(Procedure, ThatWaitsForItsTurnCanBeCancelled)
 {
     screen->Visit(StickSlip);
+    EXPECT_TRUE(screen->Enter(L"Stick-slip limit", L"2"));
     OccupyBus();
     EXPECT_TRUE(screen->Press(ClearCount));
     SetDoubleClickTime(5000);
@@ -101,6 +104,7 @@ TEST_F(Procedure, ThatWaitsForItsTurnCanBeCancelled)
     screen->Settle();
     EXPECT_EQ(screen->GetMethodPageCount(), 0u);
     EXPECT_THAT(frame.GetCalls("CloseActiveXControlRequest"), IsEmpty());
+    EXPECT_TRUE(screen->Offers(ActionApply)) << "The edit is still open";
     screen->Proceed(ClearCount);
     EXPECT_FALSE(screen->Offers(ActionCancel));  // the page has one
     screen->Proceed(L"Cancel");
@@ -119,6 +123,41 @@ TEST_F(Procedure, ThatWaitsForItsTurnCanBeCancelledWithTheKeyboard)
     parent.Resume();
     screen->Settle();
     EXPECT_EQ(screen->GetMethodPageCount(), 0u);
+}
+
+// The connection has broken meanwhile, and everything is read anew.
+TEST_F(Procedure, ThatWaitsForAnUploadCanBeCancelled)
+{
+    screen->Visit(StickSlip);
+    OccupyBus();
+    EXPECT_TRUE(screen->Press(ClearCount));
+    BreakConnection(*screen);
+    parent.HoldAt("FmsRead 1115");
+    WaitUntil([&] { return parent.IsHolding(); });
+    EXPECT_TRUE(screen->Press(ActionCancel));
+    WaitUntil([&] { return screen->Offers(ActionCancel); });
+    EXPECT_TRUE(parent.IsHolding());
+    EXPECT_TRUE(screen->Press(ClearCount));  // this one waits too, and has an end of its own
+
+    parent.Resume();
+    AwaitButton(L"OK");
+    screen->Proceed(L"Cancel");
+    EXPECT_EQ(screen->GetMethodPageCount(), 1u);
+}
+
+// It sends a click without input, and the time of the last input is older than the page.
+TEST_F(Procedure, IsAnsweredByAScreenReader)
+{
+    constexpr UINT TimeToRead = 200;  // milliseconds
+    screen->Visit(StickSlip);
+    screen->Proceed(ClearCount);
+    const HWND ok = AwaitButton(L"OK");
+    SetDoubleClickTime(TimeToRead);
+    Sleep(TimeToRead);
+    std::thread([&] { SendNotifyMessageW(ok, BM_CLICK, 0, 0); }).join();
+    AwaitEnd();
+    SetDoubleClickTime(Bench::Pace);
+    EXPECT_THAT(positioner.TakeWrites(), SizeIs(1));
 }
 
 // The technician is asked for the last time. Five seconds after "Start" the valve moves.
