@@ -35,7 +35,7 @@ void CCommandAssembler::AnalyseHexStringByteArray(const _bstr_t& octets, CComman
     m_dataDisassembler.DisassembleData(transaction->GetReadItems(), octets);
 }
 
-void CCommandAssembler::ResetParameterStatus(CCommandIdentifier command, bool isUnread) const
+void CCommandAssembler::ResetParameterStatus(CCommandIdentifier command) const
 {
     const CTransaction* const transaction = GetTransaction(command);
     if (!transaction) return;
@@ -46,10 +46,7 @@ void CCommandAssembler::ResetParameterStatus(CCommandIdentifier command, bool is
     {
         CPrimitiveParameter* const parameter = FindParameter(store, item);
         if (!parameter) continue;
-        if (isUnread)
-            parameter->SetUnread(true);
-        else
-            parameter->SetValueValid(false);
+        parameter->SetUnread(true);
         store.Notify(UINotifyValueChanged, parameter->GetId());
     }
 }

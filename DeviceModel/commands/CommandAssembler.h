@@ -23,8 +23,7 @@ public:
     // A second data set gets the same values.
     void AnalyseHexStringByteArray(const _bstr_t& octets, CCommandIdentifier command,
                                    DataSetId secondDataSet = NoDataSet) const;
-    // What it reads is unread again, or only no longer current.
-    void ResetParameterStatus(CCommandIdentifier command, bool isUnread = true) const;
+    void ResetParameterStatus(CCommandIdentifier command) const;  // what it reads is unread again
 
 private:
     const CTransaction* GetTransaction(CCommandIdentifier command) const;  // or null

@@ -79,32 +79,22 @@ bool CCommunicationService::LetsRefusalsPass() const
     return list && list->m_letsRefusalsPass;
 }
 
-bool CCommunicationService::PassRefusal(const _bstr_t& vfdTag, WORD objectIndex, BYTE subIndex)
-{
-    return NoteFailure(m_toldRefusals, {vfdTag, objectIndex, subIndex});
-}
-
-void CCommunicationService::NoteLoss(const _bstr_t& vfdTag, WORD objectIndex, BYTE subIndex)
-{
-    NoteFailure(m_toldLosses, {vfdTag, objectIndex, subIndex});
-}
-
-void CCommunicationService::NoteArrival(const _bstr_t& vfdTag, WORD objectIndex, BYTE subIndex)
-{
-    const CAutoLock lock(m_toldSection);
-    m_toldLosses.erase({vfdTag, objectIndex, subIndex});
-}
-
-// False where no list lets it pass.
-bool CCommunicationService::NoteFailure(Objects& told, const Objects::value_type& object)
+bool CCommunicationService::PassFailure(Failure failure, const _bstr_t& vfdTag, WORD objectIndex,
+                                        BYTE subIndex)
 {
     if (!LetsRefusalsPass()) return false;
 
     CReadList& list = *CReadList::Find(*this);
-    const CAutoLock lock(m_toldSection);
-    list.m_hasRefusal = &told == &m_toldRefusals;
-    list.m_isFailureTold = !told.insert(object).second;
+    const CAutoLock lock(m_unreadableSection);
+    list.m_hasRefusal = failure == Failure::Refusal;
+    list.m_isFailureTold = !m_unreadable.emplace(vfdTag, objectIndex, subIndex).second;
     return true;
+}
+
+void CCommunicationService::NoteArrival(const _bstr_t& vfdTag, WORD objectIndex, BYTE subIndex)
+{
+    const CAutoLock lock(m_unreadableSection);
+    m_unreadable.erase({vfdTag, objectIndex, subIndex});
 }
 
 bool CCommunicationService::HasToldFailure() const
@@ -115,9 +105,8 @@ bool CCommunicationService::HasToldFailure() const
 
 void CCommunicationService::ForgetToldFailures()
 {
-    const CAutoLock lock(m_toldSection);
-    m_toldRefusals.clear();
-    m_toldLosses.clear();
+    const CAutoLock lock(m_unreadableSection);
+    m_unreadable.clear();
 }
 
 void CCommunicationService::WriteParameter(ParameterID id, bool readRelated)

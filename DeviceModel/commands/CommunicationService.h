@@ -58,13 +58,18 @@ protected:
     void ExecutePossiblePreWriteActions(const CFFCommand& command);
     void ExecutePossiblePostWriteActions(const CFFCommand& command);
 
-    // Of a read that the device refuses. False: it is a failure of the connection, as no list lets it pass.
-    bool PassRefusal(const _bstr_t& vfdTag, WORD objectIndex, BYTE subIndex);
-    // Of a read that has brought no answer, or none of use, and of the next one that does.
-    void NoteLoss(const _bstr_t& vfdTag, WORD objectIndex, BYTE subIndex);
+    enum class Failure
+    {
+        None,
+        Loss,
+        Refusal,  // or an answer that is too short: the device is there, and others may be read
+    };
+
+    // Of the present read. False: it is a failure of the connection, as no list lets it pass.
+    bool PassFailure(Failure failure, const _bstr_t& vfdTag, WORD objectIndex, BYTE subIndex);
     void NoteArrival(const _bstr_t& vfdTag, WORD objectIndex, BYTE subIndex);
     bool LetsRefusalsPass() const;  // the list of the present read
-    bool HasToldFailure() const;    // the user knows of the one that has been noted last
+    bool HasToldFailure() const;    // the user knows of the one that has passed last
 
     void SetIsCommunicating(bool communicating);
     void LogCommunicationError(const CBaseException& error) const;
@@ -77,13 +82,6 @@ protected:
     void LogError(const _bstr_t& message, const _bstr_t& details) const;
 
 private:
-    enum class Failure
-    {
-        None,
-        Loss,
-        Refusal,
-    };
-
     bool IsReadCommandOnly(ParameterID id) const;  // a whole record
     bool IsWriteCommandOnly(ParameterID id) const;
 
@@ -101,8 +99,6 @@ private:
     std::set<ParameterID> CollectUnitParameters(const CFFCommand& command) const;
     void ReadRelatedParameters(ParameterID id);
     void UpdateArray(ParameterID elementId, CCommandIdentifier command) const;
-    using Objects = std::set<std::tuple<_bstr_t, WORD, BYTE>>;  // VFD, index and member
-    bool NoteFailure(Objects& told, const Objects::value_type& object);
     bool IsNews();  // the failure of the present read
     void SignalFailure(ParameterID id, const wchar_t* message, const wchar_t* textKey);
 
@@ -115,8 +111,7 @@ private:
     CCommandAssembler m_assembler;
     std::unique_ptr<ICommunicationOptimizer> m_optimizer;
     std::atomic<bool> m_isCommunicating = false;
-    std::atomic<Failure> m_toldFailure = Failure::None;  // a page's, and nothing has been read since
-    Objects m_toldRefusals;
-    Objects m_toldLosses;            // each until it has come
-    CCriticalSection m_toldSection;  // guards both
+    std::atomic<Failure> m_toldFailure = Failure::None;      // a page's, and nothing has been read since
+    std::set<std::tuple<_bstr_t, WORD, BYTE>> m_unreadable;  // VFD, object and member, each until it has come
+    CCriticalSection m_unreadableSection;                    // guards them
 };

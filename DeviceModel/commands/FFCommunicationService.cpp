@@ -83,7 +83,7 @@ void CFFCommunicationService::ExecuteReadCommand(CCommandIdentifier identifier)
     {
         const CBaseException failure = CCurrentFailure(here).exception;
         if (!isRefused)
-            NoteLossIfConnected(command->GetVfdTag(), command->GetObjectIndex(), command->GetSubIndex());
+            PassLossIfConnected(command->GetVfdTag(), command->GetObjectIndex(), command->GetSubIndex());
         if (!HasToldFailure())
             LogError(L"Error reading from device.",
                      DescribeObject(L"reading from", *command) + failure.Format(L"%m %d"));
@@ -135,7 +135,8 @@ bool CFFCommunicationService::RequestObject(const CFFCommand& command, _bstr_t& 
     const bool isRead = subIndex ? m_h1Access->FMSRead(command.GetVfdTag(), index, subIndex, octets, error)
                                  : m_h1Access->FMSRead(command.GetVfdTag(), index, octets, error);
     if (isRead) return true;
-    if (ConcernsWholeDevice(error.GetErrorInfo()) || !PassRefusal(command.GetVfdTag(), index, subIndex))
+    if (ConcernsWholeDevice(error.GetErrorInfo()) ||
+        !PassFailure(Failure::Refusal, command.GetVfdTag(), index, subIndex))
         m_h1Access->CountFailures(2);  // as a refusal and as a failure
     return false;
 }
@@ -171,9 +172,10 @@ void CFFCommunicationService::TakeAnswer(const CFFCommand& command, const _bstr_
 }
 
 // One that has ended the connection is news again over the next.
-void CFFCommunicationService::NoteLossIfConnected(const _bstr_t& vfdTag, WORD objectIndex, BYTE subIndex)
+void CFFCommunicationService::PassLossIfConnected(const _bstr_t& vfdTag, WORD objectIndex, BYTE subIndex)
 {
-    if (LetsRefusalsPass() && m_h1Access->IsConnected()) NoteLoss(vfdTag, objectIndex, subIndex);
+    const Failure failure = m_h1Access->IsSilent() ? Failure::Loss : Failure::Refusal;
+    if (m_h1Access->IsConnected()) PassFailure(failure, vfdTag, objectIndex, subIndex);
 }
 
 // The reads that wait for other objects still bring theirs.
@@ -263,14 +265,14 @@ bool CFFCommunicationService::FMSReadFromMIB(WORD objectIndex, BYTE subIndex, _b
         CAutoFFH1AccessRelease(*m_h1Access).Communicate(here, read);
         if (isRead)
             NoteArrival(ManagementVfdTag, objectIndex, subIndex);
-        else if (!PassRefusal(ManagementVfdTag, objectIndex, subIndex) || !HasToldFailure())
+        else if (!PassFailure(Failure::Refusal, ManagementVfdTag, objectIndex, subIndex) || !HasToldFailure())
             SignalError(
                 GetLanguageText(L"DEVICE_COMMUNICATION_ERROR") + L" " +
                 DescribeServiceError(CommandAccess::Read, error.GetErrorInfo(), objectIndex, subIndex));
     }
     catch (...)
     {
-        NoteLossIfConnected(ManagementVfdTag, objectIndex, subIndex);
+        PassLossIfConnected(ManagementVfdTag, objectIndex, subIndex);
         if (HasToldFailure())
             LogCurrentFailure(here);
         else if (subIndex)

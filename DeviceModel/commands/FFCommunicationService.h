@@ -75,7 +75,7 @@ private:
     bool PublishAnswer(long notification, const _bstr_t& answer) const;
 
     void ForgetItems(const CFFCommand& command);
-    void NoteLossIfConnected(const _bstr_t& vfdTag, WORD objectIndex, BYTE subIndex);
+    void PassLossIfConnected(const _bstr_t& vfdTag, WORD objectIndex, BYTE subIndex);
     // False when the device refuses.
     bool ReadObject(const CLocation& here, const CFFCommand& command, CFmsServiceError& error);
     bool RequestObject(const CFFCommand& command, _bstr_t& octets, CFmsServiceError& error);

@@ -47,8 +47,8 @@ public:
 
     void Add(const std::vector<ParameterID>& ids);  // for what turns out to be wanted on the way
 
-    // For a page, which goes on without what the device refuses. That is no failure of the connection then,
-    // nor is an answer that is too short, and the user hears of each once.
+    // For a page, which goes on without what the device refuses or answers too shortly. That is no failure of
+    // the connection then, and the user hears of each once.
     void LetRefusalsPass() { m_letsRefusalsPass = true; }
     bool HasRefusal() const { return m_hasRefusal; }  // it has ended the last read
 

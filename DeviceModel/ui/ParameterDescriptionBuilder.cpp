@@ -243,7 +243,8 @@ void CParameterDescriptionBuilder::Describe(const CUIElement& element, const CPa
     if (state.semanticError) element.Set(L"semanticError", state.errorText);
     if (state.semanticError && IsInvalidInDevice(*m_store, *primitive))
         element.SetFlag(L"invalidInDevice", true);
-    if (primitive && primitive->GetHandling() == ParameterHandlingWrite) element.Set(L"value", L"");
+    if (isLocked || (primitive && primitive->GetHandling() == ParameterHandlingWrite))
+        element.Set(L"value", L"");  // what may stand there is a former number, or that of a new project
 }
 
 void CParameterDescriptionBuilder::DescribeByKind(const CUIElement& element, const CParameterBase& parameter,

@@ -203,7 +203,7 @@ private:
     void ExecuteManageEditSessionFromOnlineView(const CommandRequest& request);
     bool ReachDevice();  // prepares an online request; true: the device is accepted
     void ReadItem(ParameterID id);
-    void MarkNotAvailable(ParameterID id, bool isUnread = true);  // unread, or only out of date
+    void MarkUnread(ParameterID id);
     void ReadIdentificationItems();
     bool ReadNodeAddressItem();  // never throws; false: the device did not answer, and the item is stale
     // For an item without a read command. False: there is no answer, or an empty one, and the item is stale.

@@ -150,7 +150,7 @@ HRESULT CDTMCoreImpl::ReadWriteParameters(long uiMode, BSTR requesterKey, long p
 
         auto read = std::make_unique<CReadRequest>(uiMode, requesterKey, parameterId);
         if (QueueOnlineWork(std::move(read), urgent == VARIANT_TRUE)) return true;
-        MarkNotAvailable(parameterId);
+        MarkUnread(parameterId);
         return false;
     };
     return ServeView("CDTMCoreImpl::ReadWriteParameters", result, queue);

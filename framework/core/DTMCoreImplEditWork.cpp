@@ -193,23 +193,21 @@ void CDTMCoreImpl::ReadItem(ParameterID id)
     catch (const CBaseException&)  // it has been logged and shown
     {
         m_recentReads = {};  // what has become stale may be a unit
-        // An answer that is too short does not say what is missing. A lost one leaves the former value.
-        if (m_provider.IsConnected()) return MarkNotAvailable(id, !m_h1Access.IsSilent());
+        if (m_provider.IsConnected()) return MarkUnread(id);
         // Each read that waits would connect anew. The views ask again after the next upload.
         m_queue.Flush(CManageEditSessionPredicate(Type::ReadItem));
     }
 }
 
 // With all that would have come with it: their views were told that no further read is needed.
-void CDTMCoreImpl::MarkNotAvailable(ParameterID id, bool isUnread)
+void CDTMCoreImpl::MarkUnread(ParameterID id)
 {
     CCommunicationService& communication = GetDeviceModel().GetCommunicationService();
     const CCommandSelector& commands = communication.GetCommandSelector();
-    const auto outdate = [](CPrimitiveParameter& item) { item.SetValueValid(false); };
-    if (!commands.HasReadCommand(id)) return ChangeItem(*this, id, outdate);
-    communication.GetCommandAssembler().ResetParameterStatus(communication.GetReadCommandIdentifier(id),
-                                                             isUnread);
-    if (commands.IsDerived(id)) ChangeDerivedItems(*this, outdate);
+    const auto mark = [](CPrimitiveParameter& item) { item.SetUnread(true); };
+    if (!commands.HasReadCommand(id)) return ChangeItem(*this, id, mark);
+    communication.GetCommandAssembler().ResetParameterStatus(communication.GetReadCommandIdentifier(id));
+    if (commands.IsDerived(id)) ChangeDerivedItems(*this, mark);
 }
 
 void CDTMCoreImpl::ReadIdentificationItems()
@@ -259,7 +257,7 @@ bool CDTMCoreImpl::ShowIdentificationItem(ParameterID id, const std::optional<_b
         _bstr_t refusal;
         isCurrent = answer && item.SetFromEngineeringValue(*answer, refusal) && answer->length();
         item.GetValueWrapper()->CommitValue();
-        isCurrent ? MarkCurrent(item) : item.SetValueValid(false);
+        isCurrent ? MarkCurrent(item) : item.SetUnread(true);
     };
     ChangeItem(*this, id, take);
     return isCurrent;

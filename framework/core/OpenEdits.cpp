@@ -111,7 +111,8 @@ void COpenEdits::NoteEntered(ParameterID id)
     Entered& entered = m_entered[id];
     entered.texts.insert(GetCurrent(*parameter));
     for (const CPrimitiveParameter* const member : parameter->GetScale())
-        if (!member->IsUnread()) entered.scale[member->GetId()] = GetCommitted(*member);
+        if (!member->IsUnread() || !parameter->IsUnread())  // what was read has come with its scale
+            entered.scale[member->GetId()] = GetCommitted(*member);
 }
 
 bool COpenEdits::WasEntered(ParameterID id, const Octets& octets) const

@@ -102,6 +102,23 @@ TEST_F(UnreadValues, StayLockedAfterALostAnswerWhateverUnitIsChosen)
     EXPECT_TRUE(screen->Enter(HighLimit, L"80"));
 }
 
+TEST_F(UnreadValues, ShowNoFormerNumber)
+{
+    screen->Visit(ShutOff);
+    for (const std::string fault : {"ServiceError", "ShortAnswer", "CommunicationError"})
+    {
+        SCOPED_TRACE(fault);
+        parent.Inject(fault + " FmsRead 1530");
+        screen->Use(ActionRefresh);
+        EXPECT_EQ(screen->Read(Limit), L"");
+        EXPECT_EQ(screen->Read(Count), L"112");
+
+        parent.ClearFaults();
+        screen->Use(ActionRefresh);
+        EXPECT_EQ(screen->Read(Limit), L"50000");
+    }
+}
+
 // Half a number would stand there, and go to the device with the next apply.
 TEST_F(UnreadValues, StayOpenWhileANumberIsTyped)
 {

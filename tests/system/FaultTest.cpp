@@ -247,11 +247,11 @@ TEST_F(BusRefusal, NamesAValueSoThatItIsKnownFromItsNeighbours)
         const char* message;
     };
     const Case cases[] = {
-        {"ServiceError FmsRead 1113", AOTB::FINAL_VALUE_STATUS,          "Set point: Status could not be read"       },
-        {"ServiceError FmsRead 1117", AOTB::FINAL_POSITION_VALUE_STATUS, "Travel: Status could not be read"          },
-        {"ServiceError FmsRead 1505", DIAG::MODE_BLK_ACTUAL,             "Diagnostics: Actual mode could not be read"},
-        {"ServiceError FmsRead 1311", PID1::OUT_VALUE,                   "Output (OUT): Value could not be read"     },
-        {"ServiceError FmsRead 1532", DIAG::TRAVEL_HISTOGRAM_3,          "Travel histogram: [3] could not be read"   },
+        {"ServiceError FmsRead 1113", AOTB::FINAL_VALUE_STATUS,          "Set point: Status could not be read"         },
+        {"ServiceError FmsRead 1117", AOTB::FINAL_POSITION_VALUE_STATUS, "Travel: Status could not be read"            },
+        {"ServiceError FmsRead 1505", DIAG::MODE_BLK_ACTUAL,             "Diagnostics: Actual mode could not be read"  },
+        {"ServiceError FmsRead 1311", PID1::OUT_VALUE,                   "PID 1: Output (OUT): Value could not be read"},
+        {"ServiceError FmsRead 1532", DIAG::TRAVEL_HISTOGRAM_3,          "Travel histogram: [3] could not be read"     },
     };
     CWorkplace place;
     place.GoOnline();
@@ -281,17 +281,21 @@ TEST_F(BusRefusal, OfAConvertedValueLeavesTheOthers)
 
 TEST_F(BusRefusal, CostsAPrintOneValueAndNotTheConnection)
 {
-    CWorkplace place;
-    place.GoOnline();
-    ChangeLimit(place);
-    place.parent.TakeServices();
-    place.parent.Inject("ServiceError FmsRead 1529");  // read before the limit
-    place.Print();
-    place.Settle();
-    EXPECT_EQ(place.GetPrinted("Shut-off count limit"), "777");
-    EXPECT_THAT(place.screen.messages, ElementsAre(HasSubstr("Shut-off count could not be read"),
-                                                   HasSubstr("printout shows stored values")));
-    EXPECT_THAT(place.parent.TakeServices(), Not(Contains("Connect")));
+    for (const std::string fault : {"ServiceError", "ShortAnswer"})
+    {
+        SCOPED_TRACE(fault);
+        CWorkplace place;
+        place.GoOnline();
+        ChangeLimit(place);
+        place.parent.TakeServices();
+        place.parent.Inject(fault + " FmsRead 1529");  // read before the limit
+        place.Print();
+        place.Settle();
+        EXPECT_EQ(place.GetPrinted("Shut-off count limit"), "777");
+        EXPECT_THAT(place.screen.messages, ElementsAre(HasSubstr("Shut-off count could not be read"),
+                                                       HasSubstr("printout shows stored values")));
+        EXPECT_THAT(place.parent.TakeServices(), Not(Contains("Connect")));
+    }
 }
 
 TEST_F(BusRefusal, OfOneObjectForEverCostsNeitherTheConnectionNorAnEdit)

@@ -340,6 +340,21 @@ TEST_F(SharedEdits, ANumberIsWrittenInTheUnitBesideWhichItWasShown)
     EXPECT_THAT(TakeErrors(), ElementsAre(NotWritten(AO::SP_LO_LIM, L"ERROR_WRITING_CHANGED")));
 }
 
+TEST_F(SharedEdits, ANumberIsWrittenInItsUnitAlsoWhenThatCouldNotBeReadSince)
+{
+    constexpr Bench::Item Unit = {1211, 3};
+    const Edits limit = {
+        {AO::SP_LO_LIM, L"6"}
+    };
+    core->GetDeviceModel().GetCommunicationService().ReadParameter(AO::SP_LO_LIM);
+    Item(OnlineDataSet, AO::PV_SCALE_UNITS_INDEX).SetUnread(true);
+    Enter(limit);
+    positioner.Set(Unit, {0x03, 0xF2});
+    Apply(first, limit);
+    EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
+    EXPECT_THAT(TakeErrors(), ElementsAre(NotWritten(AO::SP_LO_LIM, L"ERROR_WRITING_CHANGED")));
+}
+
 TEST_F(SharedEdits, ADeviceThatConvertsGetsTheNumberInTheNewUnit)
 {
     constexpr Bench::Item ValueAt100Percent = {1211, 1};
