@@ -3,6 +3,7 @@
 #include "DeviceModel/model/FFDeviceModel.h"
 #include "framework/core/DTMCoreImpl.h"
 #include "framework/dtm/BlockingWork.h"
+#include "framework/foundation/LanguageSupport.h"
 
 void CDTMCoreImpl::StartWorker()
 {
@@ -73,11 +74,15 @@ void CDTMCoreImpl::DispatchRequest(CommandRequest* request)
 }
 
 // The last window may have closed meanwhile, and given the data set back without what was written since.
+// While one is open that can write, this only counts its lock up and down.
 void CDTMCoreImpl::HandOverWrites()
 {
-    if (GetUIManager().HasOpenControls()) return;
+    CPersistenceManager& project = GetPersistenceManager();
     if (GetState() == DtmState::Zombie) return;  // the frame can save no more
-    if (GetPersistenceManager().HasUnsavedChanges()) LockPublishUnlockSequence();
+    if (!project.HasUnsavedChanges()) return;
+    if (!project.LockDataSet())
+        return SignalError(GetLanguageText(L"LOCKING_DATASET_FAILED_VALUES_NOT_SAVED"));
+    project.UnlockDataSet();  // asks for the save
 }
 
 // What a read has brought is current for those that were waiting when the series began, up to the next write

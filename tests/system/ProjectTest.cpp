@@ -28,6 +28,15 @@ protected:
         place.Apply();
         place.Settle();
     }
+    // The window has closed, and the bus is still busy with its value.
+    void WriteBeyondTheWindow()
+    {
+        EXPECT_EQ(place.Enter(Limit, L"70000"), "");
+        place.parent.HoldAt("FmsWrite 1530");
+        place.Apply();
+        WaitUntil([&] { return place.parent.IsHolding(); });
+        place.CloseControl();
+    }
     void EndSession()
     {
         place.CloseControl();
@@ -268,17 +277,31 @@ TEST_F(Project, HoldsAWriteThatHasOutlivedTheLastWindow)
 {
     place.GoOnline();
     place.frame.Save();
-    EXPECT_EQ(place.Enter(Limit, L"70000"), "");
-    place.parent.HoldAt("FmsWrite 1530");
-    place.Apply();
-    WaitUntil([&] { return place.parent.IsHolding(); });
-    place.CloseControl();
+    WriteBeyondTheWindow();
     EXPECT_FALSE(place.frame.IsLocked());
 
     place.frame.TakeCalls();
+    place.frame.SaveLate();
+    const CRecordingControl::CPointer viewer;  // opened while a colleague had the project
+    const _bstr_t viewerId = place.frame.OpenControl(viewer, {});
     place.parent.Resume();
-    EXPECT_TRUE(place.frame.WaitFor("UnlockDataSet"));
+    EXPECT_TRUE(place.frame.WaitFor("SaveRequest"));
+    place.frame.Disconnect();  // the DTM has done all its work
+    EXPECT_THAT(place.frame.GetCalls("SaveRequest"), SizeIs(1));
+    place.frame.Save();
+    EXPECT_FALSE(place.frame.IsLocked());
     EXPECT_EQ(PrintStored(LimitName), "70000");
+    place.frame.CloseControl(viewerId);
+}
+
+TEST_F(Project, IsSaidToLackAWriteThatHasEndedInAColleaguesTime)
+{
+    place.GoOnline();
+    WriteBeyondTheWindow();
+    place.frame.Refuse("LockDataSet");
+    place.parent.Resume();
+    EXPECT_TRUE(place.frame.WaitFor("OnErrorMessage"));
+    EXPECT_THAT(place.screen.messages, ElementsAre(HasSubstr("The project lacks")));
 }
 
 TEST_F(Project, IsSavedAgainAlthoughTheEndOfAColleaguesLockWasNeverTold)
