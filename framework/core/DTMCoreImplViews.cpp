@@ -113,7 +113,12 @@ HRESULT CDTMCoreImpl::GetViewData(BSTR progId, long uiMode, long viewId, BSTR* r
 
 HRESULT CDTMCoreImpl::GetControlsData(long uiMode, BSTR listOfControls, BSTR* result)
 {
-    const auto describe = [&] { return DescribeControls(uiMode, listOfControls); };
+    const auto describe = [&]
+    {
+        // The views hear of the end of a connection before this object does.
+        if (m_identity == IdentityState::Accepted && !m_provider.IsConnected()) ForgetDevice();
+        return DescribeControls(uiMode, listOfControls);
+    };
     return ServeView("CDTMCoreImpl::GetControlsData", result, describe);
 }
 

@@ -117,6 +117,8 @@ TEST_F(UnreadValues, ShowNoFormerNumber)
         screen->Use(ActionRefresh);
         EXPECT_EQ(screen->Read(Limit), L"50000");
     }
+    BreakConnection(*screen);
+    EXPECT_EQ(screen->Read(Limit), L"");
 }
 
 // Half a number would stand there, and go to the device with the next apply.
