@@ -1,6 +1,8 @@
 #include "tests/benchmark/Process.h"
 
+#include <cmath>
 #include <set>
+#include <utility>
 
 #include "platform/com/Com.h"
 #include "tests/benchmark/Benchmark.h"
@@ -11,9 +13,17 @@
 namespace
 {
 constexpr double Kilobyte = 1024;
-constexpr DWORD LargeBlock = 0x40000;  // among these Wine's walk over a heap can go round in a circle
 
-// The libraries and the XML parser do not use the operator new of this program.
+// A heap can have millions of blocks, and few of these.
+bool IsLandmark(const PROCESS_HEAP_ENTRY& entry)
+{
+    constexpr DWORD LargeBlock = 0x40000;
+    return entry.wFlags & (PROCESS_HEAP_REGION | PROCESS_HEAP_UNCOMMITTED_RANGE) ||
+           entry.cbData >= LargeBlock;
+}
+
+// The libraries and the XML parser do not use the operator new of this program. NAN: it is not known, as
+// Wine's walk has gone round in a circle.
 double GetHeapSize()
 {
     HANDLE heaps[32];
@@ -21,13 +31,12 @@ double GetHeapSize()
     double size = 0;
     for (DWORD i = 0; i < count; i++)
     {
-        std::set<void*> large;
+        std::set<std::pair<void*, WORD>> seen;
         HeapLock(heaps[i]);
-        for (PROCESS_HEAP_ENTRY entry{}; HeapWalk(heaps[i], &entry);)
+        for (PROCESS_HEAP_ENTRY entry{}; !std::isnan(size) && HeapWalk(heaps[i], &entry);)
         {
-            if (!(entry.wFlags & PROCESS_HEAP_ENTRY_BUSY)) continue;
-            if (entry.cbData >= LargeBlock && !large.insert(entry.lpData).second) break;
-            size += entry.cbData + entry.cbOverhead;
+            if (IsLandmark(entry) && !seen.emplace(entry.lpData, entry.wFlags).second) size = NAN;
+            if (entry.wFlags & PROCESS_HEAP_ENTRY_BUSY) size += entry.cbData + entry.cbOverhead;
         }
         HeapUnlock(heaps[i]);
     }
