@@ -61,7 +61,7 @@ void CAuditService::Log(const _bstr_t& event, const wchar_t* failure)
         LogError(L"Fail to log audit trail event: service not started yet.", event);
 }
 
-void CAuditService::CommitCachedEvents(const std::set<ParameterID>& left)
+void CAuditService::CommitCachedEventsExcept(const std::set<ParameterID>& left)
 {
     const Events events = TakeCachedEvents(left);
     if (m_isStarted)
@@ -70,7 +70,7 @@ void CAuditService::CommitCachedEvents(const std::set<ParameterID>& left)
         LogError(CommitFailure, {});
 }
 
-void CAuditService::DiscardCachedEvents(const std::set<ParameterID>& left)
+void CAuditService::DiscardCachedEventsExcept(const std::set<ParameterID>& left)
 {
     TakeCachedEvents(left);
 }

@@ -24,10 +24,12 @@ public:
     virtual void LogAuditEvent(const _bstr_t& event, bool cache, ParameterID edited = 0) = 0;
     virtual void LogStandardAuditEvent(const _bstr_t& event) = 0;
 
-    // Cached events are edits that the user has not applied yet. Those of the parameters "left" stay.
-    virtual void CommitCachedEvents(const std::set<ParameterID>& left = {}) = 0;
-    virtual void DiscardCachedEvents(const std::set<ParameterID>& left = {}) = 0;
+    // Cached events are edits that the user has not applied yet.
+    virtual void CommitCachedEventsExcept(const std::set<ParameterID>& left) = 0;
+    virtual void DiscardCachedEventsExcept(const std::set<ParameterID>& left) = 0;
     virtual void DiscardCachedEvents(ParameterID edited) = 0;  // of this parameter alone
+    void CommitCachedEvents() { CommitCachedEventsExcept({}); }
+    void DiscardCachedEvents() { DiscardCachedEventsExcept({}); }
 };
 
 class CAuditService : public IAuditService
@@ -47,8 +49,9 @@ public:
     bool StopAuditTransaction() override;
     void LogAuditEvent(const _bstr_t& event, bool cache, ParameterID edited = 0) override;
     void LogStandardAuditEvent(const _bstr_t& event) override;
-    void CommitCachedEvents(const std::set<ParameterID>& left = {}) override;
-    void DiscardCachedEvents(const std::set<ParameterID>& left = {}) override;
+    using IAuditService::DiscardCachedEvents;
+    void CommitCachedEventsExcept(const std::set<ParameterID>& left) override;
+    void DiscardCachedEventsExcept(const std::set<ParameterID>& left) override;
     void DiscardCachedEvents(ParameterID edited) override;
 
     // These throw when it is not so.

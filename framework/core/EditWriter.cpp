@@ -104,7 +104,7 @@ void CEditWriter::ApplyModifedOnlineParameters(const CommandRequest& apply)
     const auto write = [&]
     {
         const std::set<ParameterID> open = GetModifiedOnlineParameters(apply);
-        isAudited ? m_audit.CommitCachedEvents(open) : m_audit.DiscardCachedEvents(open);
+        isAudited ? m_audit.CommitCachedEventsExcept(open) : m_audit.DiscardCachedEventsExcept(open);
         for (const Edit& edit : m_edits)
             if (isAudited && edit.isTypedOver) log(edit, edit.former, edit.value);
         WriteModifiedParameters(apply.requesterKey);
