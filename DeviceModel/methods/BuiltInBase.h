@@ -6,7 +6,7 @@
 #include "DeviceModel/parameters/Method.h"
 #include "DeviceModel/parameters/ParameterTypes.h"
 
-class CWorkingCopy;
+class CMethodCopy;
 
 // The parameters that a text shows as "%{0}", "%{1}" and so on.
 using ShownParameters = std::vector<ParameterID>;
@@ -27,13 +27,13 @@ protected:
 class CBuiltinComBase
 {
 public:
-    explicit CBuiltinComBase(CWorkingCopy& store) : m_store(store) {}
+    explicit CBuiltinComBase(CMethodCopy& store) : m_store(store) {}
     virtual ~CBuiltinComBase() = default;
     virtual void Execute() = 0;
     BuiltInResult GetResult() const { return m_result; }
 
 protected:
-    CWorkingCopy& m_store;
+    CMethodCopy& m_store;
     BuiltInResult m_result = BuiltInResult::CommunicationFailure;
 };
 

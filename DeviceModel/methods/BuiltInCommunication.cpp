@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "DeviceModel/methods/MethodEnvironment.h"
-#include "DeviceModel/methods/WorkingCopy.h"
+#include "DeviceModel/methods/MethodCopy.h"
 #include "DeviceModel/parameters/PrimitiveParameter.h"
 #include "framework/dtm/Persistence.h"
 #include "framework/foundation/Guard.h"

@@ -5,12 +5,12 @@
 class CLocation;
 class CMethodEnvironment;
 
-// Moves values between a working copy, its data set and the device. A failure leaves the result at
+// Moves values between a method's copy, its data set and the device. A failure leaves the result at
 // CommunicationFailure and throws CBuiltInAbortException. No lock is held while the device is asked.
 class CBuiltInTransfer : public CBuiltinComBase
 {
 public:
-    CBuiltInTransfer(CWorkingCopy& store, const CMethodEnvironment& environment)
+    CBuiltInTransfer(CMethodCopy& store, const CMethodEnvironment& environment)
         : CBuiltinComBase(store), m_environment(environment)
     {
     }
@@ -27,7 +27,7 @@ protected:
 class CBuiltInSendValue : public CBuiltInTransfer
 {
 public:
-    CBuiltInSendValue(CWorkingCopy& store, const CMethodEnvironment& environment, ParameterID id)
+    CBuiltInSendValue(CMethodCopy& store, const CMethodEnvironment& environment, ParameterID id)
         : CBuiltInTransfer(store, environment), m_id(id)
     {
     }
@@ -51,7 +51,7 @@ public:
 class CBuiltInReadValue : public CBuiltInTransfer
 {
 public:
-    CBuiltInReadValue(CWorkingCopy& store, const CMethodEnvironment& environment, ParameterID id)
+    CBuiltInReadValue(CMethodCopy& store, const CMethodEnvironment& environment, ParameterID id)
         : CBuiltInTransfer(store, environment), m_id(id)
     {
     }
@@ -68,9 +68,9 @@ private:
 class CBuiltInSaveValues : public CBuiltInBasicBase
 {
 public:
-    explicit CBuiltInSaveValues(CWorkingCopy& store) : m_store(store) {}
+    explicit CBuiltInSaveValues(CMethodCopy& store) : m_store(store) {}
     void Execute() override;
 
 private:
-    CWorkingCopy& m_store;
+    CMethodCopy& m_store;
 };

@@ -4,7 +4,7 @@
 #include "DeviceModel/methods/BuiltInInput.h"
 #include "DeviceModel/methods/BuiltInMessages.h"
 #include "DeviceModel/methods/BuiltInValues.h"
-#include "DeviceModel/methods/WorkingCopy.h"
+#include "DeviceModel/methods/MethodCopy.h"
 #include "framework/foundation/Guard.h"
 
 CBuiltInLibraryBase::CBuiltInLibraryBase(const _bstr_t& title, const CMethodEnvironment& environment)
@@ -30,9 +30,9 @@ CVirtualMemory& CBuiltInLibraryBase::GetStore() const
     return *m_store;
 }
 
-CWorkingCopy& CBuiltInLibraryBase::GetWorkingCopy() const
+CMethodCopy& CBuiltInLibraryBase::GetMethodCopy() const
 {
-    return dynamic_cast<CWorkingCopy&>(GetStore());
+    return dynamic_cast<CMethodCopy&>(GetStore());
 }
 
 BuiltInResult CBuiltInLibraryBase::Execute(CBuiltInBasicBase&& builtIn)
@@ -65,7 +65,7 @@ template <class BuiltIn, class... Ids>
 BuiltInResult CBuiltInLibraryBase::Communicate(Ids... ids)
 {
     if (!m_worksOnCopy) return BuiltInResult::Success;
-    BuiltIn builtIn(GetWorkingCopy(), m_environment, ids...);
+    BuiltIn builtIn(GetMethodCopy(), m_environment, ids...);
     RunBuiltIn(builtIn);
     return builtIn.GetResult();
 }
@@ -162,7 +162,7 @@ void CBuiltInLibraryBase::MethodAbort(const _bstr_t& text)
 
 void CBuiltInLibraryBaseProfibusFF::SaveValues()
 {
-    if (HasValuesToSave()) CBuiltInSaveValues(GetWorkingCopy()).Execute();
+    if (HasValuesToSave()) CBuiltInSaveValues(GetMethodCopy()).Execute();
 }
 
 void CFFBuiltInLibrary::RunBuiltIn(CBuiltinComBase& builtIn)

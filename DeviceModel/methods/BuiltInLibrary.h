@@ -24,8 +24,8 @@ public:
     BuiltInResult PutUnsignedValue(ParameterID id, DWORD value);
     BuiltInResult GetUnsignedValue(ParameterID id, CUInt32Parameter& variable);
 
-    // Between the working copy, its data set and the device. A failure is logged and does not end the method.
-    // Without a working copy they do nothing, and succeed.
+    // Between the method's copy, its data set and the device. A failure is logged and does not end the
+    // method. Without a copy they do nothing, and succeed.
     BuiltInResult SendValue(ParameterID id);
     BuiltInResult SendAllValues();
     BuiltInResult ReadValue(ParameterID id);            // and all that the device sends with it
@@ -53,7 +53,7 @@ public:
     void PrepareRun();
     void SetUIName(const _bstr_t& name) { m_dialog.SetUIName(name); }
     void SetLocalVariables(const ILocalVariableAccess* variables) { m_localVariables = variables; }
-    void SetRunContext(CVirtualMemory* store, bool worksOnCopy);  // a CWorkingCopy knows its data set
+    void SetRunContext(CVirtualMemory* store, bool worksOnCopy);  // a CMethodCopy knows its data set
     virtual void SetMethodContext(DWORD context) { m_methodContext = context; }
     CVirtualMemory& GetStore() const;  // throws when the run has none
     virtual void SaveValues() {}
@@ -69,7 +69,7 @@ public:
 
 protected:
     bool HasValuesToSave() const { return m_savesValues && m_worksOnCopy; }
-    CWorkingCopy& GetWorkingCopy() const;
+    CMethodCopy& GetMethodCopy() const;
 
 private:
     BuiltInResult Execute(CBuiltInBasicBase&& builtIn);

@@ -1,6 +1,6 @@
 #include "DeviceModel/methods/MethodBase.h"
 
-#include "DeviceModel/methods/WorkingCopy.h"
+#include "DeviceModel/methods/MethodCopy.h"
 #include "framework/foundation/Guard.h"
 #include "framework/foundation/LanguageSupport.h"
 #include "framework/foundation/NotificationSink.h"
@@ -27,14 +27,14 @@ public:
           m_localVariables(nullptr, method.m_environment.GetCommonServices(), L"MethodLocalVariables", false)
     {
         CVirtualMemory* const dataSet = method.SelectDataSet();
-        const bool worksOnCopy = method.m_worksOn == WorksOn::WorkingCopy;
+        const bool worksOnCopy = method.m_worksOn == WorksOn::MethodCopy;
         if (worksOnCopy && dataSet)
-            m_workingCopy = std::make_unique<CWorkingCopy>(method.m_environment, *dataSet, method.m_pageText);
+            m_copy = std::make_unique<CMethodCopy>(method.m_environment, *dataSet, method.m_pageText);
 
         method.m_dataSet = dataSet;
         method.m_localVariables = &m_localVariables;
         method.m_library->SetLocalVariables(&m_localVariables);
-        method.m_library->SetRunContext(worksOnCopy ? m_workingCopy.get() : dataSet, worksOnCopy);
+        method.m_library->SetRunContext(worksOnCopy ? m_copy.get() : dataSet, worksOnCopy);
         method.m_library->SetUIName(method.m_pageText);
     }
     CRunScope(const CRunScope&) = delete;
@@ -54,7 +54,7 @@ public:
 private:
     CMethodBase& m_method;
     CMethodVariableVM m_localVariables;
-    std::unique_ptr<CWorkingCopy> m_workingCopy;
+    std::unique_ptr<CMethodCopy> m_copy;
 };
 
 CMethodBase::CMethodBase(CMethodEnvironment& environment, DWORD id, const _bstr_t& name,

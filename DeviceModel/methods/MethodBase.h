@@ -11,8 +11,8 @@
 
 enum class WorksOn : BYTE
 {
-    DataSet = 0,      // itself; the method cannot communicate
-    WorkingCopy = 1,  // that is taken for each run
+    DataSet = 0,     // itself; the method cannot communicate
+    MethodCopy = 1,  // that is taken for each run
 };
 
 enum class DataSetSelection
@@ -22,7 +22,8 @@ enum class DataSetSelection
     Current = 2,  // when the run begins
 };
 
-// Everything of a method but its body: texts, working copy, local variables, start screen, abort methods.
+// Everything of a method but its body: texts, copy of the data set, local variables, start screen, abort
+// methods.
 class CMethodBase : public IMethod
 {
 public:
@@ -71,7 +72,7 @@ protected:
     // What the body reaches. A data set is changed under its lock, never held over a transfer or a page.
     CMethodEnvironment& GetEnvironment() const { return m_environment; }
     CBuiltInLibraryBase& GetLibrary() const { return *m_library; }
-    CVirtualMemory& GetStore() const { return m_library->GetStore(); }  // the working copy, if there is one
+    CVirtualMemory& GetStore() const { return m_library->GetStore(); }  // the method's copy, if there is one
     CVirtualMemory& GetDataSet() const;                                 // never the copy
     CMethodVariableVM& GetLocalVariables() const;
 

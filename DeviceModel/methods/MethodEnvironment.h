@@ -34,7 +34,7 @@ public:
     ICommonServices& GetCommonServices() const { return m_commonServices; }
     IDeviceModelLogger& GetLogger() const { return *m_commonServices.GetLogger(); }
     IIdentificationService* GetIdentificationService() const { return m_identification; }
-    void FillWorkingCopy(IVirtualMemory& store) const { m_createParameters(store, m_operations); }
+    void FillMethodCopy(IVirtualMemory& store) const { m_createParameters(store, m_operations); }
 
     // These come into being after the environment.
     CMethodStore& GetMethodStore() const;  // throws while there is none

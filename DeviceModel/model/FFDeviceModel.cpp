@@ -103,11 +103,11 @@ std::unique_ptr<IIdentificationService> CFFDeviceModel::Callback_CreateIdentific
 
 std::unique_ptr<CMethodEnvironment> CFFDeviceModel::Callback_CreateMethodEnvironment()
 {
-    const auto fillWorkingCopy = [this](IVirtualMemory& store, IOperations*)
+    const auto fillMethodCopy = [this](IVirtualMemory& store, IOperations*)
     { Callback_InitializeParameters(store, nullptr); };
     return std::make_unique<CFFMethodEnvironment>(GetBaseLibraryInterfaces(), GetParameters(),
                                                   GetCommunicationService(), GetCommonServices(),
-                                                  &GetIdentificationService(), fillWorkingCopy);
+                                                  &GetIdentificationService(), fillMethodCopy);
 }
 
 std::unique_ptr<CExportServiceBase> CFFDeviceModel::Callback_CreateExportService()

@@ -48,7 +48,7 @@ protected:
 
     // The tables of the device, besides that of its methods.
     virtual void Callback_InitializeViews() = 0;
-    // For a data set and for the working copy of a method. With common services the names become known.
+    // For a data set and for a method's copy. With common services the names become known.
     virtual void Callback_InitializeParameters(IVirtualMemory& store, ICommonServices* commonServices) = 0;
     virtual void Callback_InitializeCommands() = 0;
     virtual void Callback_InitializeMenus(IMenuBuilder& builder) = 0;

@@ -8,7 +8,7 @@ class CDeviceMethod : public CFFMethodBase
 {
 public:
     CDeviceMethod(CMethodEnvironment& environment, DWORD id, const _bstr_t& name, const _bstr_t& helpKey,
-                  WorksOn worksOn = WorksOn::WorkingCopy)
+                  WorksOn worksOn = WorksOn::MethodCopy)
         : CFFMethodBase(environment, id, name, name, helpKey, worksOn)
     {
     }
@@ -16,7 +16,7 @@ public:
 protected:
     virtual void Perform() = 0;
 
-    // What the working copy holds.
+    // What the method's copy holds.
     float GetFloat(ParameterID item);
     DWORD GetUnsigned(ParameterID item);
 

@@ -30,7 +30,7 @@ protected:
     void Confirm(Key text, const ShownParameters& items = {});                 // OK or Cancel
     Answer Ask(Key question, Key options);                                     // a button for each option
     DWORD Choose(Key prompt, Key options, const ShownParameters& items = {});  // from a list; counts from 0
-    void AskForValue(Key prompt, ParameterID item);  // into the working copy; a refused entry changes nothing
+    void AskForValue(Key prompt, ParameterID item);  // into the copy; a refused entry changes nothing
 
     // Last pages. To close one is no cancel: the procedure has ended.
     void ShowLast(Key text);              // for three seconds

@@ -32,7 +32,7 @@ protected:
 
     // Reads it again, as a page can stand for hours. In another one than out of service the procedure ends.
     void CheckMode(Key refusal = L"deviceModeChanged");
-    void SendSetPoint();  // the working copy's, with a good status
+    void SendSetPoint();  // as the method's copy has it, with a good status
 
 private:
     void RunSteps() final;

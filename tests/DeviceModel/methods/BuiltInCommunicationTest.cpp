@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "DeviceModel/methods/WorkingCopy.h"
+#include "DeviceModel/methods/MethodCopy.h"
 #include "tests/DeviceModel/methods/MethodFixture.h"
 
 namespace
@@ -166,7 +166,7 @@ TEST_F(Transfer, FailsWheneverNoValueHasTravelled)
 
 TEST_F(Transfer, SendsAllChangesByIdUpToTheFirstFailure)
 {
-    CWorkingCopy copy(environment, online, L"");
+    CMethodCopy copy(environment, online, L"");
     CBuiltInSendAllValues sendAll(copy, environment);
     sendAll.Execute();
     EXPECT_EQ(sendAll.GetResult(), Success);

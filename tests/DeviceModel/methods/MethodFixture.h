@@ -40,7 +40,7 @@ private:
 };
 
 inline CTestMethod& AddTestMethod(CMethodEnvironment& environment, DWORD id, const _bstr_t& name,
-                                  CTestMethod::Body body = {}, WorksOn worksOn = WorksOn::WorkingCopy)
+                                  CTestMethod::Body body = {}, WorksOn worksOn = WorksOn::MethodCopy)
 {
     auto method = std::make_unique<CTestMethod>(environment, id, name, worksOn);
     CTestMethod& added = *method;

@@ -339,7 +339,7 @@ TEST_F(MethodRun, APageTakesItsFirstAnswerThatIsXml)
     EXPECT_TRUE(RunBody(body, {User::Meanwhile(answer), User::Choose(2), User::Choose(0)}));
 }
 
-TEST_F(MethodRun, FreesItsWorkingCopyHoweverItEnds)
+TEST_F(MethodRun, FreesItsCopyHoweverItEnds)
 {
     struct CWitness : CUpdaterBase
     {

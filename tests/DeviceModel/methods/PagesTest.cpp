@@ -239,7 +239,7 @@ TEST_F(Placeholders, OfAListAreReadFromTheDevice)
     EXPECT_FALSE(RunBody(ask));
 }
 
-TEST_F(InputPage, OffersTheValueOfTheWorkingCopy)
+TEST_F(InputPage, OffersTheValueOfTheMethodsCopy)
 {
     const auto ask = [](CBuiltInLibraryBase& library)
     {

@@ -8,11 +8,11 @@ class CMethodEnvironment;
 
 // A method's own copy of a data set, without the edits that are open there. Values pass between the two as
 // octets, so nothing is rounded or refused on the way. Only the method's thread uses it.
-class CWorkingCopy : public CVirtualMemory
+class CMethodCopy : public CVirtualMemory
 {
 public:
     // The user interface hears of changes in the copy.
-    CWorkingCopy(const CMethodEnvironment& environment, CVirtualMemory& source, const _bstr_t& userInterface);
+    CMethodCopy(const CMethodEnvironment& environment, CVirtualMemory& source, const _bstr_t& userInterface);
 
     CVirtualMemory& GetSource() const { return m_source; }
 

@@ -1,16 +1,16 @@
-#include "DeviceModel/methods/WorkingCopy.h"
+#include "DeviceModel/methods/MethodCopy.h"
 
 #include <algorithm>
 
 #include "DeviceModel/methods/MethodEnvironment.h"
 #include "DeviceModel/parameters/PrimitiveParameter.h"
 
-CWorkingCopy::CWorkingCopy(const CMethodEnvironment& environment, CVirtualMemory& source,
-                           const _bstr_t& userInterface)
+CMethodCopy::CMethodCopy(const CMethodEnvironment& environment, CVirtualMemory& source,
+                         const _bstr_t& userInterface)
     : CVirtualMemory(nullptr, &environment.GetCommonServices(), L"WorkingVM", source.IsOnline()),
       m_source(source)
 {
-    environment.FillWorkingCopy(*this);
+    environment.FillMethodCopy(*this);
     {
         const CAutoLock lock(*source.GetLock());
         *GetImage(MainImage) = *source.GetImage(MainImage);
@@ -22,7 +22,7 @@ CWorkingCopy::CWorkingCopy(const CMethodEnvironment& environment, CVirtualMemory
     SetNotificationSink(&environment.GetUIManager());
 }
 
-void CWorkingCopy::TakeValue(ParameterID id)
+void CMethodCopy::TakeValue(ParameterID id)
 {
     {
         const CAutoLock lock(*m_source.GetLock());
@@ -33,20 +33,20 @@ void CWorkingCopy::TakeValue(ParameterID id)
     NotifyValueChanged(id);  // also for the same octets: another value's relation may have had the last word
 }
 
-void CWorkingCopy::MarkAsExchanged(ParameterID id)
+void CMethodCopy::MarkAsExchanged(ParameterID id)
 {
     const std::span<const BYTE> octets = GetPrimitiveParameter(id)->GetRawValue();
     m_exchanged[id].assign(octets.begin(), octets.end());
 }
 
-std::vector<ParameterID> CWorkingCopy::GetChangedParameterIds() const
+std::vector<ParameterID> CMethodCopy::GetChangedParameterIds() const
 {
     std::vector<ParameterID> ids = m_source.GetDifferingParameterIds(*this);
     std::erase_if(ids, [this](ParameterID id) { return !IsChanged(id); });
     return ids;
 }
 
-bool CWorkingCopy::IsChanged(ParameterID id) const
+bool CMethodCopy::IsChanged(ParameterID id) const
 {
     const CPrimitiveParameter& parameter = *GetPrimitiveParameter(id);
     if (const auto found = m_exchanged.find(id); found != m_exchanged.end())
