@@ -153,6 +153,8 @@ void CCommunicationService::SetCommunicationOptimizer(std::unique_ptr<ICommunica
 bool CCommunicationService::CanRead(ParameterID id) const
 {
     if (IsReadCommandOnly(id)) return true;
+    const CReadList* const list = CReadList::Find(*this);
+    const std::shared_ptr<void> away = list ? list->m_withoutEdits() : nullptr;
     const CPrimitiveParameter& parameter = *m_parameters.GetCurrent()->GetPrimitiveParameter(id);
     const EParameterHandling handling = parameter.GetHandling();
     return parameter.IsVisible() &&

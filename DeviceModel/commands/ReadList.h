@@ -1,6 +1,8 @@
 #pragma once
 
+#include <functional>
 #include <map>
+#include <memory>
 #include <set>
 #include <tuple>
 #include <vector>
@@ -52,6 +54,13 @@ public:
     void LetRefusalsPass() { m_letsRefusalsPass = true; }
     bool HasRefusal() const { return m_hasRefusal; }  // it has ended the last read
 
+    // For a print: an open edit may hide what is on paper, or show what is not. The function takes all away
+    // as long as its answer lives.
+    void LookWithoutEdits(std::function<std::shared_ptr<void>()> withoutEdits)
+    {
+        m_withoutEdits = std::move(withoutEdits);
+    }
+
     // One parameter for each read command.
     const std::vector<ParameterID>& GetReads() const { return m_reads; }
 
@@ -79,6 +88,7 @@ private:
     RecentReads m_own;
     RecentReads& m_recent = m_own;
     std::vector<ParameterID> m_reads;
+    std::function<std::shared_ptr<void>()> m_withoutEdits = [] { return nullptr; };
     bool m_letsRefusalsPass = false;
     bool m_hasRefusal = false;
     bool m_isFailureTold = false;  // the user has heard of what has ended the last read

@@ -235,6 +235,7 @@ void CDocumentationService::BuildLayoutDocumentation(CDocumentation& document, l
 
     const std::unique_ptr<CProgressTicker> progress = StartProgress(m_interfaces.GetDTMBase());
     const CAutoLock lock(*m_parameters.GetLock());  // ends before the progress, which calls the frame
+    const std::shared_ptr<void> away = options.withoutEdits();
     CDocumentationWriter(document, *m_parameters.Get(dataSet), options).WritePages(pages.GetPages());
 }
 
@@ -248,6 +249,7 @@ bool CDocumentationService::UploadParametersForOnlinePrinting(const CPrintedPage
     const IVirtualMemory& dataSet = *m_parameters.Get(OnlineDataSet);
     CReadList list(m_communication, {});
     list.LetRefusalsPass();
+    list.LookWithoutEdits(options.withoutEdits);
     std::set<ParameterID> shown;
     bool isComplete = true;
 
@@ -259,10 +261,15 @@ bool CDocumentationService::UploadParametersForOnlinePrinting(const CPrintedPage
         else if (!list.HasRun(id))  // else each status item would be read once more
             isComplete &= ReadUnlessRefused(list, id);
     };
+    const auto takeNew = [&]
+    {
+        const std::shared_ptr<void> away = options.withoutEdits();
+        return TakeNewParameters(pages, dataSet, shown);
+    };
     const auto readAll = [&]
     {
         // A value that arrives can bring more parameters onto a page.
-        for (std::vector<ParameterID> ids; !(ids = TakeNewParameters(pages, dataSet, shown)).empty();)
+        for (std::vector<ParameterID> ids; !(ids = takeNew()).empty();)
         {
             list.Add(ids);
             for (const ParameterID id : ids) readOne(id);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <span>
 
 #include "DeviceModel/parameters/ParameterTypes.h"
@@ -30,6 +31,8 @@ struct PrintOptions
     // Reads a dynamic parameter that has no read command, where there is another way. False: it has failed.
     std::function<bool(ParameterID)> readItem = [](ParameterID) { return true; };
     std::function<bool()> isCancelled = [] { return false; };  // ends the reading like a failure
+    // As long as its answer lives, the data set is locked and holds no open edit.
+    std::function<std::shared_ptr<void>()> withoutEdits = [] { return nullptr; };
 
     std::span<const PrintedLabel> labels = {};
     std::span<const PrintedRange> ranges = {};

@@ -132,9 +132,7 @@ void CDTMCoreImpl::HandlePrintRequest(CommandRequest& request)
 _bstr_t CDTMCoreImpl::PrintReviewPage(const CUserInfo& user)
 {
     CFFDeviceModel& model = GetDeviceModel();
-    const CEditWriter meanwhile(model, *this, *m_openEdits,
-                                {});  // no read replaces what is typed from here on
-    const COpenEdits::CSetAside edits(*m_openEdits);
+    const CEditWriter meanwhile(model, *this, *m_openEdits, {});  // no read replaces an open edit
     PrepareOnlineRequest();
 
     const PrintOptions options = {
@@ -143,6 +141,7 @@ _bstr_t CDTMCoreImpl::PrintReviewPage(const CUserInfo& user)
         .readItem = [this](ParameterID id)
         { return id != Ids::Device::NODE_ID_IN_DEVICE || ReadNodeAddressItem(); },
         .isCancelled = [this] { return !m_gate.IsOpen(); },
+        .withoutEdits = [this] { return std::make_shared<COpenEdits::CAway>(*m_openEdits); },
         .labels = PrintedLabels,
         .ranges = PrintedRanges,
     };

@@ -94,7 +94,7 @@ bool COpenEdits::IsWritable(ParameterID id) const
 COpenEdits::Edits COpenEdits::GetAll() const
 {
     const CAutoLock lock(GetLock());
-    Edits edits = m_setAside;
+    Edits edits;
     for (const ParameterID id : m_online.GetModifiedParameterIds())
         if (IsWritable(id)) edits[id] = GetCurrent(GetParameter(id));
     return edits;
@@ -103,7 +103,6 @@ COpenEdits::Edits COpenEdits::GetAll() const
 void COpenEdits::NoteEntered(ParameterID id)
 {
     const CAutoLock lock(GetLock());
-    m_setAside.erase(id);  // it does not come back after the print, also where the device's value was entered
     const auto* const parameter =
         dynamic_cast<const CPrimitiveParameter*>(m_online.GetParameterUnchecked(id));
     if (!parameter || !IsWritable(id) || parameter->GetValueWrapper()->IsUnchanged()) return;
@@ -224,7 +223,6 @@ void COpenEdits::Cancel(const _bstr_t& listOfControls, bool isDeviceAccepted)
 
     const auto waits = [](const Apply& apply) { return !apply.edits.empty(); };
     if (isShared || std::ranges::any_of(m_applies, waits)) return ReturnToOrdered();
-    m_setAside.clear();
     m_entered.clear();
     m_online.GetBufferAdministration()->RevertWorkingCopy();
     m_model.GetAuditService().DiscardCachedEvents();
@@ -293,7 +291,7 @@ void COpenEdits::Drop(const std::vector<ParameterID>& ids)
                 edit->second.octets.clear();
         ForgetEntered(id);
         const CValueWrapper& value = *GetParameter(id).GetValueWrapper();
-        if (m_setAside.erase(id) || !value.IsUnchanged()) Replace(id, value.TakeSnapshot().committed);
+        if (!value.IsUnchanged()) Replace(id, value.TakeSnapshot().committed);
     }
 }
 
@@ -340,9 +338,7 @@ void COpenEdits::ReturnToOrdered()
     for (const auto& [id, octets] : latest)
     {
         ForgetEntered(id, ordered[id]);
-        const auto [committed, current] = GetParameter(id).GetValueWrapper()->TakeSnapshot();
-        const bool isSetAside = current == committed && m_setAside.contains(id);  // and will come back
-        if (current != octets && !isSetAside) Replace(id, octets);
+        if (GetCurrent(GetParameter(id)) != octets) Replace(id, octets);
     }
 }
 
@@ -429,55 +425,11 @@ void COpenEdits::ForgetReplaced(const Edits& former) const
 
 // ---- A data set without them ----
 
-COpenEdits::Edits COpenEdits::TakeAway()
-{
-    Edits edits;
-    for (const ParameterID id : m_online.GetModifiedParameterIds())
-    {
-        if (!IsWritable(id)) continue;
-        edits[id] = GetCurrent(GetParameter(id));
-        GetParameter(id).GetValueWrapper()->RevertValue();
-    }
-    for (const auto& [id, octets] : edits) GetParameter(id).RunUpdaters();
-    return edits;
-}
-
-void COpenEdits::PutBack(const Edits& edits)
-{
-    for (const auto& [id, octets] : edits)
-    {
-        CValueWrapper& value = *GetParameter(id).GetValueWrapper();
-        if (value.IsUnchanged())  // else the user has edited it again
-            value.Restore({.committed = value.TakeSnapshot().committed, .current = octets});
-    }
-}
-
-COpenEdits::CSetAside::CSetAside(COpenEdits& edits) : m_edits(edits)
-{
-    const CAutoLock lock(edits.GetLock());
-    edits.m_setAside = edits.TakeAway();
-}
-
-COpenEdits::CSetAside::~CSetAside()
-{
-    const auto putBack = [this]
-    {
-        const CAutoLock lock(m_edits.GetLock());
-        const Edits edits = std::exchange(m_edits.m_setAside, {});
-        m_edits.PutBack(edits);
-        for (const auto& [id, octets] : edits)
-        {
-            m_edits.m_online.NotifyValueChanged(id);
-            m_edits.m_online.Notify(UINotifyValueChanged, id);
-        }
-    };
-    Guard("COpenEdits::CSetAside::~CSetAside", putBack);
-}
-
-COpenEdits::CAway::CAway(COpenEdits& edits) : m_edits(edits), m_lock(edits.GetLock())
+COpenEdits::CAway::CAway(COpenEdits& edits) : m_edits(edits), m_lock(edits.GetLock()), m_away(edits.GetAll())
 {
     const CSilence silence(edits.m_online);
-    m_away = edits.TakeAway();
+    for (const auto& [id, octets] : m_away) edits.GetParameter(id).GetValueWrapper()->RevertValue();
+    for (const auto& [id, octets] : m_away) edits.GetParameter(id).RunUpdaters();
 }
 
 COpenEdits::CAway::~CAway()
@@ -485,7 +437,11 @@ COpenEdits::CAway::~CAway()
     const auto putBack = [this]
     {
         const CSilence silence(m_edits.m_online);
-        m_edits.PutBack(m_away);
+        for (const auto& [id, octets] : m_away)
+        {
+            const CPrimitiveParameter& parameter = m_edits.GetParameter(id);
+            parameter.GetValueWrapper()->Restore({.committed = GetCommitted(parameter), .current = octets});
+        }
         for (const auto& [id, octets] : m_away) m_edits.GetParameter(id).RunUpdaters();
     };
     Guard("COpenEdits::CAway::~CAway", putBack);

@@ -62,19 +62,6 @@ public:
     // Those that have gone since, for the device's value: the next apply must not audit them.
     void ForgetReplaced(const Edits& former) const;
 
-    // For a print. To the end of its scope everybody sees what the device has, and no read replaces an edit.
-    class CSetAside
-    {
-    public:
-        explicit CSetAside(COpenEdits& edits);
-        CSetAside(const CSetAside&) = delete;
-        CSetAside& operator=(const CSetAside&) = delete;
-        ~CSetAside();
-
-    private:
-        COpenEdits& m_edits;
-    };
-
     // For a look at what the device has, under the lock of the data sets: nobody sees that the edits are
     // away.
     class CAway
@@ -112,8 +99,6 @@ private:
     OrderedEdits Select(const _bstr_t& listOfControls) const;
     void DescribeScales(OrderedEdits& order, const Edits& open) const;
     bool WasEntered(ParameterID id, const Octets& octets) const;
-    Edits TakeAway();
-    void PutBack(const Edits& edits);
     void ReturnToOrdered();
     void ForgetEntered(ParameterID id, const std::set<Octets>& kept = {});
     void Replace(ParameterID id, const Octets& octets);
@@ -123,7 +108,6 @@ private:
     CUIManager& m_views;
 
     // Under the lock of the data sets.
-    Edits m_setAside;              // by a print, to its end
     std::vector<Apply> m_applies;  // in the order of the queue
     std::vector<Apply> m_heirs;    // views that hold what another has dropped: it is theirs from then on
 

@@ -102,7 +102,7 @@ void CEditModel::OnApplyFinished(const _bstr_t& invokeId)
     EndApply();
     if (stage == ApplyState::Waiting || stage == ApplyState::Stranded) StartTimer(TimerApplyMissed, 0);
     if (areEditsOutOfSight) DiscardEdits();  // else they would go with the apply of another page
-    if (isOwn) ForgetEndedEdits();           // after that of another, a print may be hiding them
+    ForgetEndedEdits();
     RefreshActiveViewData(true);
 }
 

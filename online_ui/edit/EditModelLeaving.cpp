@@ -99,7 +99,7 @@ bool CEditModel::SettleEdits(Leaving why)
     const Outcome outcome = decide();
     if (outcome == Stay) UpdateLocks();  // Cancel remains a way out
     if (outcome == Apply) return BeginApplyModifiedParameters();
-    if (outcome == GoOn) m_ownEdits = CollectEditsToApply();  // what it no longer shows stays open there
+    if (outcome == GoOn) m_ownEdits = CollectEditsToApply();  // what it no longer shows has ended
     if (outcome != Discard) return outcome == GoOn;
 
     DiscardEdits();

@@ -103,6 +103,33 @@ TEST_F(CustomCurve, ComesBackWithoutItsMistypedPoint)
     }
 }
 
+TEST_F(Curve, StaysOpenInAllWindowsDuringAPrintWhenItHasOnlyBeenChosen)
+{
+    constexpr Bench::Item TargetMode = {1105, 1};
+    positioner.SetNumber(TargetMode, 1);  // out of service
+    GoOnline().Visit(Cutoffs);
+    EXPECT_TRUE(screen->Tick(L"Custom curve"));
+    screen->Settle();
+    Enter(L"Output 14", L"90");
+    CScreen other(frame);
+    SettleWith(other);
+    const auto look = [&]
+    {
+        frame.Accept("OnProgress");
+        WaitUntil([&] { return parent.IsHolding(); });
+        EXPECT_TRUE(other.ShowPage(Cutoffs));
+        for (const CScreen* const each : {screen.get(), &other})
+            EXPECT_EQ(each->Read(L"Output 14").substr(0, 2), L"90");
+        parent.Resume();
+    };
+    frame.On("OnProgress", look);
+    parent.HoldAt("FmsRead 1530");
+    EXPECT_THAT(Text(frame.GetDocumentation(Bench::OnlineParameterization)),
+                AllOf(HasSubstr("display=\"Curve 0\""), Not(HasSubstr("Output 14"))));
+    SettleWith(other);
+    for (const CScreen* const each : {screen.get(), &other}) EXPECT_TRUE(each->Offers(ActionApply));
+}
+
 TEST_F(Curve, TakesARefusedPointAlsoWhenTheDeviceMakesRoomDuringAProcedure)
 {
     constexpr Bench::Item Limit15 = {1531, 15};

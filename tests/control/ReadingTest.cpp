@@ -181,28 +181,27 @@ TEST_F(Reading, OfAPrintTakesNothingFromAnApplyThatIsOrderedMeanwhile)
     EXPECT_THAT(positioner.TakeWrites(), UnorderedElementsAre(CountOf7, LimitOf70000));
 }
 
-TEST_F(Reading, OfAPrintHidesAnEditButLeavesItToItsPage)
+TEST_F(Reading, OfAPrintShowsNoEditOnPaperAndLeavesAllToTheirPage)
 {
     screen->Visit(ShutOff);
-    EXPECT_TRUE(screen->Enter(Limit, L"70000"));
-    SetFocus(screen->FindInput(Count));  // else the field keeps what its user types
-    const auto applyElsewhere = [&]
+    EXPECT_TRUE(screen->Enter(Count, L"7"));
+    const auto typeOn = [&]
     {
-        screen->CatchUp();
-        if (screen->Offers(ActionApply)) return;  // the print has not come to it yet
         frame.Accept("OnProgress");
-        EXPECT_TRUE(screen->ShowPage(StickSlip));
-        EXPECT_TRUE(screen->Enter(L"Stick-slip count limit", L"9"));
-        EXPECT_TRUE(screen->Press(ActionApply));
+        WaitUntil([&] { return parent.IsHolding(); });
+        EXPECT_TRUE(screen->Enter(Limit, L"60000"));
+        screen->CatchUp();
+        EXPECT_EQ(screen->Read(Count), L"7");
+        EXPECT_TRUE(screen->Offers(ActionApply));
+        parent.Resume();
     };
-    frame.On("OnProgress", applyElsewhere);
-    EXPECT_NE(Text(frame.GetDocumentation(Bench::OnlineParameterization)), "");
-    screen->Settle();
-    EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1521 00000009"));
+    frame.On("OnProgress", typeOn);
+    parent.HoldAt("FmsRead 1530");
+    EXPECT_THAT(Text(frame.GetDocumentation(Bench::OnlineParameterization)),
+                AllOf(HasSubstr("\"Shut-off count\" fdt:display=\"112\""),
+                      HasSubstr("\"Shut-off count limit\" fdt:display=\"50000\"")));
 
-    screen->Visit(ShutOff);
-    EXPECT_EQ(screen->Read(Limit), L"70000");
     screen->Use(ActionApply);
-    EXPECT_THAT(positioner.TakeWrites(), ElementsAre(LimitOf70000));
+    EXPECT_THAT(positioner.TakeWrites(), UnorderedElementsAre(CountOf7, "1530 0000EA60"));
 }
 }  // namespace

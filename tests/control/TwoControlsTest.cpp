@@ -246,9 +246,11 @@ TEST_F(TwoEditors, OneWhoseEditTheOtherHasWrittenDropsNone)
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre(LimitOf70000));
 
     EXPECT_TRUE(other->Enter(Count, L"7"));
+    EXPECT_TRUE(other->Enter(Limit, L"60000"));
     screen->Use(ActionRefresh);
     other->Settle();
     EXPECT_EQ(other->Read(Count), L"7");
+    EXPECT_EQ(other->Read(Limit), L"60000");
     EXPECT_TRUE(other->Offers(ActionApply));
 }
 

@@ -18,7 +18,8 @@ using Ids::AOTB;
 namespace
 {
 // Objects of the positioner.
-constexpr unsigned CutoffHigh = 1115, CutoffLow = 1116, Temperature = 1135, FlowCharacteristic = 1147;
+constexpr unsigned CutoffHigh = 1115, CutoffLow = 1116, Temperature = 1135, FlowCharacteristic = 1147,
+                   CurveOutputs = 1151;
 constexpr double CustomCharacteristic = 3;
 
 constexpr wchar_t Procedure[] = L"AOTB__METHOD__autosetup_method";  // begins with a question
@@ -127,6 +128,11 @@ TEST_F(Print, ShowsWhatTheDeviceHoldsNowAndReadsNothingTwice)
     std::vector<std::string> services = parent.TakeServices();
     std::ranges::sort(services);
     EXPECT_EQ(std::ranges::adjacent_find(services), services.end()) << PrintToString(services);
+    EXPECT_THAT(services, Contains("FmsRead 1151"));
+
+    positioner.SetNumber({FlowCharacteristic}, 0);
+    EXPECT_THAT(GetLines(), Not(Contains(Shows(AOTB::OUT1, ""))));
+    EXPECT_THAT(parent.TakeServices(), Not(Contains("FmsRead 1151")));
 }
 
 TEST_F(Print, ReadsWhatAWaitingRequestIsToRead)
@@ -184,9 +190,12 @@ TEST_F(Print, OfflineShowsTheStoredValues)
 {
     GoOnline();
     GetText();
+    Edit(AOTB::FINAL_VALUE_CUTOFF_HI, L"80");
     frame.Disconnect();
 
-    EXPECT_THAT(GetLines(), Contains(Shows(AOTB::TEMP, "31.50")));
+    EXPECT_THAT(GetLines(),
+                IsSupersetOf({Shows(AOTB::TEMP, "31.50"), Shows(AOTB::FINAL_VALUE_CUTOFF_HI, "99.50")}));
+    EXPECT_EQ(Text(Get(AOTB::FINAL_VALUE_CUTOFF_HI).GetEngineeringValue()), "80.00");
 }
 
 TEST_F(Print, SaysBelowItsTitleWhereItMayShowStartValues)
@@ -204,6 +213,54 @@ TEST_F(Print, SaysBelowItsTitleWhereItMayShowStartValues)
     EXPECT_EQ(getNote(), note);
     frame.Disconnect();
     EXPECT_EQ(getNote(), note);
+}
+
+TEST_F(Print, IsTheSameWhateverIsEditedMeanwhile)
+{
+    const struct
+    {
+        ParameterID id;
+        const wchar_t* value;
+    } edits[] = {
+        {AOTB::FINAL_VALUE_CUTOFF_HI, L"80"}, // moves a limit
+        {AOTB::FINAL_VALUE_CUTOFF_LO, L"85"}, // is refused, and stays
+        {AOTB::FLOW_CHARACTERISTIC,   L"0" }, // hides the curve
+        {AOTB::ACTUATOR_SIZE,         L"0" }, // shows the tuning
+    };
+    const auto edit = [&]
+    {
+        for (const auto& [id, value] : edits) Edit(id, value);
+    };
+    positioner.SetNumber({FlowCharacteristic}, CustomCharacteristic);
+    GoOnline();
+    GetText();
+    const std::vector<std::string> services = parent.TakeServices();
+
+    double point = 0;
+    for (const std::string& moment : {std::string(), services.front(), services.back()})
+    {
+        SCOPED_TRACE(moment);
+        positioner.SetNumber({CurveOutputs, 1}, ++point);
+        const auto editMeanwhile = [&]
+        {
+            WaitUntil([&] { return parent.IsHolding(); });
+            edit();
+            parent.Resume();
+        };
+        if (moment.empty())
+            edit();
+        else
+        {
+            parent.HoldAt(moment);
+            Once("OnProgress", editMeanwhile);
+        }
+        const std::vector<std::string> edited = GetLines();
+        EXPECT_EQ(parent.TakeServices(), services);
+        EXPECT_EQ(GetStore().GetModifiedParameterIds().size(), std::size(edits));
+        Request(EditSessionRequestType::Cancel);
+        EXPECT_THAT(edited, ElementsAreArray(GetLines()));
+        parent.TakeServices();
+    }
 }
 
 TEST_F(Print, LeavesLabelsRangesAndOpenEditsAsTheyWere)

@@ -462,20 +462,23 @@ TEST_F(SharedEdits, AreAuditedFromWhatTheDeviceHasAfterAFailedWrite)
     EXPECT_THAT(ReadAuditTrail(), ElementsAre("TEMP_THRESHOLD_HI 80.00 > 70.00"));
 }
 
-TEST_F(SharedEdits, DoNotComeBackAfterAPrintWhenTheyWereTypedBackMeanwhile)
+TEST_F(SharedEdits, StayOpenDuringAPrintAndCanBeTypedBackMeanwhile)
 {
     Enter({
         {DIAG::TEMP_THRESHOLD_HI, L"90"}
     });
     const auto typeBack = [&]
     {
-        if (!GetOpenEdits().empty()) return;  // the print has not set it aside yet
         frame.Accept("OnProgress");
+        WaitUntil([&] { return parent.IsHolding(); });
+        EXPECT_THAT(GetOpenEdits(), ElementsAre(DIAG::TEMP_THRESHOLD_HI));
         Enter({
             {DIAG::TEMP_THRESHOLD_HI, L"80"}
         });
+        parent.Resume();
     };
     frame.On("OnProgress", typeBack);
+    parent.HoldAt("FmsRead");
     EXPECT_NE(Text(frame.GetDocumentation(FunctionOnlineParameterize)), "");
     EXPECT_THAT(GetOpenEdits(), IsEmpty());
 }

@@ -59,15 +59,17 @@ TEST_F(OwnEdits, AreWrittenWithThoseOfThePageUntilTheyHaveEnded)
     EXPECT_THAT(GetListed(), AllOf(HasSubstr("<ListOfControls"), Not(HasSubstr("tag="))));
 }
 
-TEST_F(OwnEdits, DoNotEndWithTheApplyOfAnother)
+TEST_F(OwnEdits, EndAlsoWithTheApplyOfAnotherThatHasWrittenThem)
 {
     dtm.descriptions[17] = GetEdited(L"17");
     Open();
+    dtm.descriptions[18] = GetEdited(L"18");
     Enter(L"17");
-    dtm.viewData = L"<ViewData/>";  // a print has set them aside, and will put them back
+    Enter(L"18");
+    dtm.viewData = L"<ViewData>" + GetEdited(L"18") + L"</ViewData>";
     Notify(UINotifyApplyFinished, L"another");
     Press(ActionRefresh);
-    EXPECT_THAT(GetListed(), HasSubstr("tag=\"17\""));
+    EXPECT_THAT(GetListed(), AllOf(HasSubstr("tag=\"18\""), Not(HasSubstr("tag=\"17\""))));
 }
 
 // Another window has gone on typing in the same field.
@@ -107,8 +109,8 @@ TEST_F(OwnEdits, AreThoseThatTheDtmHas)
     EXPECT_EQ(Enter(L"18"), "the former one") << "The DTM has not been asked";
 }
 
-// A print shows the device's values for a while.
-TEST_F(OwnEdits, StayOpenWhenTheirPageIsLeftWithoutThem)
+// The device has got the same value from another tool.
+TEST_F(OwnEdits, EndWhenTheirPageIsLeftWithoutThem)
 {
     dtm.descriptions[17] = GetEdited(L"17");
     Open();
