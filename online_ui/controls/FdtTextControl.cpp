@@ -101,10 +101,10 @@ void CFdtTextControl::SetUnit(const _bstr_t& unit)
 {
     if (!m_unit || (m_isUnitFitted && ToView(GetTextOfWindow(m_unit)) == ToView(unit))) return;
 
-    SetTextOfWindow(m_unit, unit);
     RECT bounds = GetWindowBounds(m_unit);
     bounds.right = bounds.left + GetTextWidth(unit) + UnitMargin;
     SetWindowBounds(m_unit, bounds);
+    SetTextOfWindow(m_unit, unit);  // last: it is painted at once, and broken where there is no room
     m_isUnitFitted = true;
 }
 

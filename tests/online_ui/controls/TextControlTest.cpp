@@ -233,6 +233,21 @@ TEST_F(TextControl, PaintsNothingForTheSameData)
     EXPECT_FALSE(RepaintsFor(L"value='too long' stringLength='3' refreshing='1'"));
 }
 
+TEST_F(TextControl, PaintsAllOfALongerUnit)
+{
+    Update(L"unit='%'");
+    Bench::DispatchMessages();
+    Update(L"unit='kg/h'");
+    const HWND unit = control->GetUnitWindow();
+    const Bench::CPicture shown(unit);
+    InvalidateRect(unit, nullptr, TRUE);
+    const Bench::CPicture paintedAnew(unit);
+    const SIZE size = GetClientSize(unit);
+    for (int y = 0; y < size.cy; ++y)
+        for (int x = 0; x < size.cx; ++x)
+            ASSERT_EQ(shown.GetColour(x, y), paintedAnew.GetColour(x, y)) << x << ", " << y;
+}
+
 TEST_F(TextControl, HoldsNoMoreThanItsLength)
 {
     Update(L"value='abcde' stringLength='3'");
