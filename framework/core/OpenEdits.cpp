@@ -109,9 +109,11 @@ void COpenEdits::NoteEntered(ParameterID id)
 
     Entered& entered = m_entered[id];
     entered.texts.insert(GetCurrent(*parameter));
+    // A read brings the unit along where the number shows one.
+    const bool hasComeWithScale = !parameter->IsUnread() && parameter->HasUnitRelation();
     for (const CPrimitiveParameter* const member : parameter->GetScale())
-        if (!member->IsUnread() || !parameter->IsUnread())  // what was read has come with its scale
-            entered.scale[member->GetId()] = GetCommitted(*member);
+        if (!member->IsUnread() || hasComeWithScale) entered.scale[member->GetId()] = GetCommitted(*member);
+    for (Apply& heir : m_heirs) heir.edits.erase(id);  // it is the edit of whoever has entered it
 }
 
 bool COpenEdits::WasEntered(ParameterID id, const Octets& octets) const
@@ -200,7 +202,10 @@ void COpenEdits::Cancel(const _bstr_t& listOfControls, bool isDeviceAccepted)
     const auto isOpen = [&](const auto& edit)  // another view may have applied it
     { return !edit.second.octets.empty() && (isWaiting || open.contains(edit.first)); };
     const auto isHeir = [&](const Apply& heir)
-    { return heir.view == view && std::ranges::any_of(heir.edits, isOpen); };
+    {
+        const auto isLeft = [&](const auto& edit) { return open.contains(edit.first); };
+        return heir.view == view && std::ranges::any_of(heir.edits, isLeft);
+    };
     if (isShared && listOfControls.length() && std::ranges::none_of(m_heirs, isHeir) &&
         std::ranges::none_of(Select(listOfControls), isOpen))
         return;

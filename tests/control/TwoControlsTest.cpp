@@ -239,17 +239,48 @@ TEST_F(TwoEditors, OneWithoutEditsDropsNone)
 
 TEST_F(TwoEditors, OneWhoseEditTheOtherHasWrittenDropsNone)
 {
+    for (const auto& [label, text] : {std::pair(Count, L"7"), std::pair(Limit, L"60000")})
+    {
+        SCOPED_TRACE(Text(label));
+        other->Visit(StickSlip);
+        positioner.SetNumber(LimitObject, 50000);
+        screen->Use(ActionRefresh);
+        EXPECT_TRUE(screen->Enter(Limit, L"70000"));
+        other->Visit(ShutOff);
+        other->Use(ActionApply);
+        SettleWith(*other);
+        EXPECT_THAT(positioner.TakeWrites(), ElementsAre(LimitOf70000));
+
+        EXPECT_TRUE(other->Enter(label, text));
+        screen->Use(ActionRefresh);
+        other->Settle();
+        EXPECT_EQ(other->Read(label), text);
+        EXPECT_TRUE(other->Offers(ActionApply));
+        other->Use(ActionRefresh);
+    }
+}
+
+// The other has dropped it while the first was being asked about it.
+TEST_F(TwoEditors, OneThatHasWrittenWhatWasLeftToItDropsNone)
+{
     EXPECT_TRUE(screen->Enter(Limit, L"70000"));
-    other->Visit(ShutOff);
-    other->Use(ActionApply);
+    const auto answer = [&](const Bench::Call&, Bench::Reply& reply)
+    {
+        frame.Accept("UserDialog");
+        EXPECT_TRUE(other->Enter(StickSlipCountLimit, L"9"));  // one without edits drops none
+        EXPECT_TRUE(other->Press(ActionRefresh));
+        reply.text = Bench::CContainer::WriteDialogAnswer("buttonCancel");
+    };
+    frame.On("UserDialog", answer);
+    EXPECT_TRUE(screen->ShowPage(ProcessValues));
     SettleWith(*other);
+    screen->Use(ActionApply);
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre(LimitOf70000));
 
-    EXPECT_TRUE(other->Enter(Count, L"7"));
+    other->Visit(ShutOff);
     EXPECT_TRUE(other->Enter(Limit, L"60000"));
-    screen->Use(ActionRefresh);
+    EXPECT_TRUE(screen->Close());
     other->Settle();
-    EXPECT_EQ(other->Read(Count), L"7");
     EXPECT_EQ(other->Read(Limit), L"60000");
     EXPECT_TRUE(other->Offers(ActionApply));
 }

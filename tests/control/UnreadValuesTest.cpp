@@ -102,6 +102,20 @@ TEST_F(UnreadValues, StayLockedAfterALostAnswerWhateverUnitIsChosen)
     EXPECT_TRUE(screen->Enter(HighLimit, L"80"));
 }
 
+TEST_F(UnreadValues, OfAScaleHoldUpNoRateThatShowsNoUnit)
+{
+    screen->Use(ActionSwitchLevel);
+    parent.Inject("ServiceError FmsRead 1211");
+    screen->Visit(OutputBlock);
+    parent.ClearFaults();
+    EXPECT_FALSE(screen->Enter(HighLimit, L"80"));
+    EXPECT_TRUE(screen->Enter(L"SP_RATE_DN", L"5"));
+    EXPECT_TRUE(screen->Enter(L"SP_RATE_UP", L"5"));
+    screen->Use(ActionApply);
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1218 40A00000", "1219 40A00000"));
+    EXPECT_THAT(GetErrors(), SizeIs(1)) << "That of the scale";
+}
+
 TEST_F(UnreadValues, ShowNoFormerNumber)
 {
     screen->Visit(ShutOff);

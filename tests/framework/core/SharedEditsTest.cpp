@@ -441,6 +441,38 @@ TEST_F(SharedEdits, ACancelDropsNothingForAViewWhoseOwnHaveEnded)
     EXPECT_THAT(GetOpenEdits(), ElementsAre(DIAG::STRATEGY));
 }
 
+TEST_F(SharedEdits, AreLeftToAViewOnlyUntilTheyEndOrAreEnteredAnew)
+{
+    const Edits high = {
+        {DIAG::TEMP_THRESHOLD_HI, L"90"}
+    };
+    const Edits strategy = {
+        {DIAG::STRATEGY, L"7"}
+    };
+    const auto leaveToFirst = [&]  // which is being asked about it when the second drops it
+    {
+        Enter(high);
+        Order(Type::Hold, first, high);
+        Order(Type::Cancel, second, high);
+        Order(Type::Hold, first, {});
+    };
+    leaveToFirst();
+    Order(Type::Cancel, first, {});
+    EXPECT_THAT(GetOpenEdits(), IsEmpty());
+
+    leaveToFirst();
+    Enter(high);
+    Order(Type::Cancel, first, {});
+    EXPECT_THAT(GetOpenEdits(), ElementsAre(DIAG::TEMP_THRESHOLD_HI));
+
+    leaveToFirst();
+    Apply(first, high);
+    Enter(strategy);
+    Order(Type::Hold, first, strategy);
+    Order(Type::Cancel, first, {});
+    EXPECT_THAT(GetOpenEdits(), ElementsAre(DIAG::STRATEGY));
+}
+
 TEST_F(SharedEdits, AreAuditedFromWhatTheDeviceHasAfterAFailedWrite)
 {
     const Edits high = {

@@ -61,7 +61,7 @@ TEST_F(OwnEdits, AreWrittenWithThoseOfThePageUntilTheyHaveEnded)
 
 TEST_F(OwnEdits, EndAlsoWithTheApplyOfAnotherThatHasWrittenThem)
 {
-    dtm.descriptions[17] = GetEdited(L"17");
+    for (const wchar_t* id : {L"17", L"18"}) dtm.descriptions[std::stol(id)] = GetEdited(id);
     Open();
     dtm.descriptions[18] = GetEdited(L"18");
     Enter(L"17");
