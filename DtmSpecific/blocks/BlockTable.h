@@ -21,6 +21,8 @@ constexpr CNumericRange AnyInt16{-32768, 32767};
 constexpr CNumericRange AnyInt32{-2147483648.0, 2147483647};
 constexpr CNumericRange AnyFloat{-FLT_MAX, FLT_MAX};
 
+constexpr CLiteral AllDecimals = L"%f";  // an edit format: more than the two that are shown
+
 // The turns of a scale in an apply, as user words: what is measured in it follows.
 constexpr long UnitTurn = 2;
 constexpr long ScaleTurn = 1;
@@ -112,7 +114,7 @@ inline constexpr auto Joined = []
     const auto find = [&](ParameterID id) -> ParameterData&
     { return std::ranges::find(parameters, id, &BlockParameter::id)->data; };
     for (const UnitRelation& relation : Units)
-        if (find(relation.unit).choices.size() > 1) find(relation.value).editFormat = L"%f";
+        if (find(relation.unit).choices.size() > 1) find(relation.value).editFormat = AllDecimals;
     return parameters;
 }();
 

@@ -70,15 +70,15 @@ constexpr auto ControlOptions = Rows({
 });
 
 constexpr auto FilterAndBypass = Rows({
-    {0x193000, L"PV_FTIME", EFloat, ParameterHandlingBoth, L"pv_ftime_label", L"pv_ftime_help", L"sec",   {.range = CNumericRange{0, FLT_MAX}}},
-    {0x194000, L"BYPASS",   EEnum8, ParameterHandlingBoth, L"bypass_label",   L"bypass_help",   L"blank", {.choices = BypassValues}           },
+    {0x193000, L"PV_FTIME", EFloat, ParameterHandlingBoth, L"pv_ftime_label", L"pv_ftime_help", L"sec",   {.range = CNumericRange{0, FLT_MAX}, .editFormat = AllDecimals}},
+    {0x194000, L"BYPASS",   EEnum8, ParameterHandlingBoth, L"bypass_label",   L"bypass_help",   L"blank", {.choices = BypassValues}                                      },
 });
 
 constexpr auto Tuning = Rows({
-    {0x19A000, L"GAIN",     EFloat, ParameterHandlingBoth, L"gain_label",     L"gain_help",     L"",    {.range = AnyFloat}                 },
-    {0x19B000, L"RESET",    EFloat, ParameterHandlingBoth, L"reset_label",    L"reset_help",    L"sec", {.range = AnyFloat}                 },
-    {0x19C000, L"BAL_TIME", EFloat, ParameterHandlingBoth, L"bal_time_label", L"bal_time_help", L"sec", {.range = CNumericRange{0, FLT_MAX}}},
-    {0x19D000, L"RATE",     EFloat, ParameterHandlingBoth, L"rate_label",     L"rate_help",     L"sec", {.range = AnyFloat}                 },
+    {0x19A000, L"GAIN",     EFloat, ParameterHandlingBoth, L"gain_label",     L"gain_help",     L"",    {.range = AnyFloat, .editFormat = AllDecimals}                 },
+    {0x19B000, L"RESET",    EFloat, ParameterHandlingBoth, L"reset_label",    L"reset_help",    L"sec", {.range = AnyFloat, .editFormat = AllDecimals}                 },
+    {0x19C000, L"BAL_TIME", EFloat, ParameterHandlingBoth, L"bal_time_label", L"bal_time_help", L"sec", {.range = CNumericRange{0, FLT_MAX}, .editFormat = AllDecimals}},
+    {0x19D000, L"RATE",     EFloat, ParameterHandlingBoth, L"rate_label",     L"rate_help",     L"sec", {.range = AnyFloat, .editFormat = AllDecimals}                 },
 });
 
 constexpr auto OutputLimits = Rows({
@@ -93,7 +93,7 @@ constexpr auto TrackingSwitch = Rows({
 });
 
 constexpr auto FeedForwardGain = Rows({
-    {0x1AD000, L"FF_GAIN", EFloat, ParameterHandlingBoth, L"ff_gain_label", L"ff_gain_help", L"blank", {.range = AnyFloat}},
+    {0x1AD000, L"FF_GAIN", EFloat, ParameterHandlingBoth, L"ff_gain_label", L"ff_gain_help", L"blank", {.range = AnyFloat, .editFormat = AllDecimals}},
 });
 
 constexpr auto AlarmLimits = Rows({

@@ -120,6 +120,25 @@ TEST_F(Editing, TakesAllDecimalsWhereTheUnitCanBeChosen)
     EXPECT_THAT(frame.GetCalls("OnErrorMessage"), IsEmpty());
 }
 
+// The page shows two decimals, and what it shows is no edit.
+TEST_F(Editing, TakesAllDecimalsOfTheTuningAndWritesThemOnce)
+{
+    screen->Use(ActionSwitchLevel);
+    screen->Visit(L"Block Level UI/PIC-2108/PID (PID2)");
+    for (const wchar_t* const name : {L"PV_FTIME", L"GAIN", L"RESET", L"BAL_TIME", L"RATE", L"FF_GAIN"})
+        EXPECT_TRUE(screen->Enter(name, L"0.075"));
+    screen->Use(ActionApply);
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1416 3D99999A", "1423 3D99999A", "1424 3D99999A",
+                                                     "1425 3D99999A", "1426 3D99999A", "1442 3D99999A"));
+
+    EXPECT_EQ(screen->Read(L"GAIN"), L"0.08");
+    EXPECT_TRUE(Bench::Click(screen->FindInput(L"GAIN")));
+    Bench::PressKey(VK_TAB);
+    EXPECT_TRUE(screen->Enter(L"STRATEGY", L"7"));
+    screen->Use(ActionApply);
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1403 0007"));
+}
+
 TEST_F(Editing, NeverSendsARefusedValueNorTheKeystrokeBeforeIt)
 {
     frame.Press("buttonOk");

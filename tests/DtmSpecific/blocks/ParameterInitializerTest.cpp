@@ -185,15 +185,16 @@ TEST_F(Parameters, AreMeasuredInAScale)
     EXPECT_GT(Get(AOTB::ACTUATOR_SIZE).GetUserWord(), Get(AO::PV_SCALE_UNITS_INDEX).GetUserWord());
 }
 
-TEST_F(Parameters, TakeMoreDecimalsWhereTheUnitCanBeChosen)
+TEST_F(Parameters, TakeMoreDecimalsWhereTheUnitCanBeChosenAndInTheTuning)
 {
     const auto takesMore = [this](ParameterID id)
     { return dynamic_cast<CNumericParameter&>(Get(id)).GetEditFormat().length() > 0; };
-    for (const ParameterID id :
-         {Ids::AO::SP_VALUE, Ids::AO::PV_SCALE_EU_100, Ids::AO::SP_RATE_DN, Ids::PID2::HI_LIM})
+    for (const ParameterID id : {Ids::AO::SP_VALUE, Ids::AO::PV_SCALE_EU_100, Ids::AO::SP_RATE_DN,
+                                 Ids::PID2::HI_LIM, Ids::PID1::PV_FTIME, Ids::PID1::GAIN, Ids::PID1::RESET,
+                                 Ids::PID1::BAL_TIME, Ids::PID1::RATE, Ids::PID1::FF_GAIN, Ids::PID2::GAIN})
         EXPECT_TRUE(takesMore(id)) << std::hex << id;
     for (const ParameterID id :
-         {Ids::AO::XD_SCALE_EU_100, Ids::AO::FSTATE_TIME, Ids::PID2::GAIN, Ids::AOTB::FINAL_VALUE_VALUE})
+         {Ids::AO::XD_SCALE_EU_100, Ids::AO::FSTATE_TIME, Ids::AOTB::FINAL_VALUE_VALUE})
         EXPECT_FALSE(takesMore(id)) << std::hex << id;
 }
 
