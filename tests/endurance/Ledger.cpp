@@ -77,11 +77,13 @@ void CLedger::Excuse()
     for (OrderedValue& order : m_orders) order.isDue = false;
 }
 
-void CLedger::Apply(const _bstr_t& listOfControls)
+unsigned CLedger::Apply(const _bstr_t& listOfControls)
 {
     m_hasNewOrders = true;
+    ++m_applies;
     if (!listOfControls.length())
-        for (const auto& [id, text] : m_entered) m_orders.push_back({id, text});
+        for (const auto& [id, text] : m_entered)
+            m_orders.push_back({.id = id, .text = text, .apply = m_applies});
 
     const auto order = [&]
     {
@@ -97,11 +99,17 @@ void CLedger::Apply(const _bstr_t& listOfControls)
             const bool isShared = std::ranges::any_of(m_entered, [&](const auto& entered)
                                                       { return ShareObject(id, entered.first); });
             const bool isDue = !text.empty() && !isShared && !(mayEndCurve && IsCurvePoint(id));
-            m_orders.push_back({id, text, isDue});
+            m_orders.push_back({.id = id, .text = text, .isDue = isDue, .apply = m_applies});
             printf("\n  %s orders '%s' for %lu", Text(window).c_str(), text.c_str(), id);
         }
     };
     if (listOfControls.length()) Guard("CLedger::Apply", order);
+    return m_applies;
+}
+
+void CLedger::ForgetApply(unsigned number)
+{
+    std::erase_if(m_orders, [number](const OrderedValue& order) { return order.apply == number; });
 }
 
 // Empty where the window's field is not known.

@@ -22,8 +22,11 @@ public:
     void Enter(ParameterID id, const _bstr_t& text, bool isAccepted);       // into the working copy
     void Show(const _bstr_t& window, ParameterID id, const _bstr_t& text);  // also before it leaves the page
     void Translate(ParameterID id, const _bstr_t& shown, const _bstr_t& entered);  // the entry of a box
-    void Apply(const _bstr_t& listOfControls);  // names a window and its edits, or is empty: everybody's
-    void Order(ParameterID id);                 // what is entered there, or what the DTM has stored
+    // The list names a window and its edits, or is empty: everybody's. It is noted before the DTM is asked,
+    // as the write can come inside that call. Gives its number.
+    unsigned Apply(const _bstr_t& listOfControls);
+    void ForgetApply(unsigned number);  // the DTM has not taken it
+    void Order(ParameterID id);         // what is entered there, or what the DTM has stored
     void Order(ParameterID id, const _bstr_t& text);
     void StartProcedure();
     unsigned GetProcedureCount() const { return m_procedures; }
@@ -52,6 +55,7 @@ private:
         std::string text;    // empty: any value
         bool isDue = false;  // the positioner must get it, each in its turn
         bool isWritten = false;
+        unsigned apply = 0;  // the number of the one that it belongs to
     };
 
     static bool Carries(const std::string& octets, const std::string& text);
@@ -65,6 +69,7 @@ private:
     std::map<std::pair<ParameterID, std::string>, std::string> m_entries;  // what they mean, by what is shown
     std::vector<OrderedValue> m_orders;
     std::set<std::pair<ParameterID, std::string>> m_refused;
+    unsigned m_applies = 0;
     bool m_hasNewOrders = false;
     bool m_isTouched = false;
     unsigned m_procedures = 0;  // that may still run

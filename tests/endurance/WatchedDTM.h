@@ -40,10 +40,11 @@ public:
     STDMETHODIMP ManageEditSession(long uiMode, long type, BSTR data, VARIANT_BOOL* result) override
     {
         m_place.Look();
+        unsigned apply = 0;
         switch (static_cast<EditSessionRequestType>(type))
         {
         case EditSessionRequestType::Apply:
-            m_ledger.Apply(_bstr_t(data));
+            apply = m_ledger.Apply(_bstr_t(data));
             break;
         case EditSessionRequestType::ConfirmMode:
             m_ledger.Order(Ids::AOTB::MODE_BLK_TARGET2, data);
@@ -54,7 +55,14 @@ public:
         default:
             break;
         }
-        return CRelayedDTM::ManageEditSession(uiMode, type, data, result);
+        const auto manage = [&](IParameterAccess& dtm)
+        {
+            const HRESULT answer = dtm.ManageEditSession(uiMode, type, data, result);
+            const bool isTaken = answer == S_OK && *result == VARIANT_TRUE;
+            if (apply && !isTaken) m_ledger.ForgetApply(apply);
+            return answer;
+        };
+        return Pass<IParameterAccessPtr>("ManageEditSession", manage);
     }
     STDMETHODIMP StartMethod(BSTR context, BSTR name, VARIANT_BOOL* result) override
     {
