@@ -54,7 +54,7 @@ void CCommunicationService::ReadUnreported(ParameterID id)
     {
         const CCommandIdentifier command = GetReadCommandIdentifier(id);
         ExecuteReadCommand(command);
-        m_toldFailure = Failure::None;
+        m_ongoingFailure = Failure::None;
         if (CReadList* const list = CReadList::Find(*this)) list->OnCommandRun(command);
     }
     else if (m_selector.HasReadCommand(id))
@@ -70,7 +70,7 @@ bool CCommunicationService::IsNews()
 {
     if (!LetsRefusalsPass()) return true;
     const Failure failure = CReadList::Find(*this)->HasRefusal() ? Failure::Refusal : Failure::Loss;
-    return !HasToldFailure() && m_toldFailure.exchange(failure) != failure;
+    return !HasToldFailure() && m_ongoingFailure.exchange(failure) != failure;
 }
 
 bool CCommunicationService::LetsRefusalsPass() const

@@ -111,7 +111,7 @@ private:
     CCommandAssembler m_assembler;
     std::unique_ptr<ICommunicationOptimizer> m_optimizer;
     std::atomic<bool> m_isCommunicating = false;
-    std::atomic<Failure> m_toldFailure = Failure::None;      // a page's, and nothing has been read since
+    std::atomic<Failure> m_ongoingFailure = Failure::None;   // a page's, and nothing has been read since
     std::set<std::tuple<_bstr_t, WORD, BYTE>> m_unreadable;  // VFD, object and member, each until it has come
     CCriticalSection m_unreadableSection;                    // guards them
 };

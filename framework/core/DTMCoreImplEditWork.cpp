@@ -125,16 +125,18 @@ void CDTMCoreImpl::ExecuteManageEditSessionFromOnlineView(const CommandRequest& 
         return EndConsistencyUpload();
     if (type == Type::BlockSchedule && m_identity != IdentityState::Accepted) return;  // it does not connect
 
-    // For every request: what it reads must not replace an edit for which an apply may be waiting.
-    const wchar_t* obstacle = nullptr;
+    constexpr const wchar_t* Unreachable = L"CANNOT_CONNECT_TO_DEVICE";
+    const wchar_t* obstacle = nullptr;  // to the whole request; without one each write looks for its own
     const auto findObstacle = [&]
-    { return obstacle || ReachDevice() ? obstacle : L"CANNOT_CONNECT_TO_DEVICE"; };
-    CEditWriter writer(GetDeviceModel(), *this, *m_openEdits, findObstacle);
-    obstacle = findObstacle();
-    if (!obstacle && IsForOtherDevice(request))
-        obstacle = L"ERROR_WRITING_OTHER_DEVICE";
-    else if (obstacle)
     {
+        if (obstacle) return obstacle;
+        return ReachDevice() ? nullptr : Unreachable;
+    };
+    // For every request: what it reads must not replace an edit for which an apply may be waiting.
+    CEditWriter writer(GetDeviceModel(), *this, *m_openEdits, findObstacle);
+    if (!ReachDevice())
+    {
+        obstacle = Unreachable;
         CancelRequests(Type::ReadItem, {}, true);  // each would try again, and bring the same error message
         // The view of an apply tells the user itself. All else that he counts on is taken back and reported.
         const bool isLeftToView = type == Type::Apply && m_gate.IsOpen() &&
@@ -142,6 +144,8 @@ void CDTMCoreImpl::ExecuteManageEditSessionFromOnlineView(const CommandRequest& 
                                   !m_openEdits->HasNothingLeft(request);
         if (isLeftToView || !request.IsOrderedWrite()) return;
     }
+    else if (IsForOtherDevice(request))
+        obstacle = L"ERROR_WRITING_OTHER_DEVICE";
     if (obstacle && type == Type::WriteArrayElement) return SignalError(GetLanguageText(obstacle));
 
     switch (type)
