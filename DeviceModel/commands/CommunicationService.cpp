@@ -69,7 +69,7 @@ void CCommunicationService::ReadUnreported(ParameterID id)
 bool CCommunicationService::IsNews()
 {
     if (!LetsRefusalsPass()) return true;
-    const Failure failure = CReadList::Find(*this)->HasRefusal() ? Failure::Refusal : Failure::Loss;
+    const Failure failure = CReadList::Find(*this)->m_hasRefusal ? Failure::Refusal : Failure::Loss;
     return !HasToldFailure() && m_ongoingFailure.exchange(failure) != failure;
 }
 

@@ -157,7 +157,8 @@ bool CFFCommunicationService::ReadObject(const CLocation& here, const CFFCommand
     if (!access.Communicate(here, read)) return false;
     if (!isForPage) return true;
 
-    m_h1Access->ResetFailures();  // whatever the answer is worth, the device has sent it
+    if (!CReadList::Find(*this)->m_keepsCountOfLosses)
+        m_h1Access->ResetFailures();  // whatever the answer is worth, the device has sent it
     TakeAnswer(command, octets);
     return true;
 }

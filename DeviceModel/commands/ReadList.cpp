@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "DeviceModel/commands/CommunicationService.h"
+#include "framework/foundation/BaseException.h"
 
 namespace
 {
@@ -54,9 +55,22 @@ void CReadList::Add(const std::vector<ParameterID>& ids)
     }
 }
 
-void CReadList::Read(ParameterID id)
+bool CReadList::Read(ParameterID id)
 {
     m_hasRefusal = m_isFailureTold = false;
+    try
+    {
+        RunCommand(id);
+    }
+    catch (const CBaseException&)
+    {
+        if (!m_hasRefusal) throw;
+    }
+    return !m_hasRefusal;
+}
+
+void CReadList::RunCommand(ParameterID id)
+{
     const CCommandSelector& selector = m_communication.GetCommandSelector();
     if (selector.IsDerived(id)) return m_communication.ReadParameter(id);
     if (!selector.HasReadCommand(id) || HasRun(id)) return;

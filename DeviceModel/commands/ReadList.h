@@ -51,8 +51,9 @@ public:
 
     // For a page, which goes on without what the device refuses or answers too shortly. That is no failure of
     // the connection then, and the user hears of each once.
-    void LetRefusalsPass() { m_letsRefusalsPass = true; }
-    bool HasRefusal() const { return m_hasRefusal; }  // it has ended the last read
+    void LetRefusalsPass(bool pass = true) { m_letsRefusalsPass = pass; }
+    // For what begins again after a loss: if its good reads began the count of losses anew, it never ended.
+    void KeepCountOfLosses() { m_keepsCountOfLosses = true; }
 
     // For a print: an open edit may hide what is on paper, or show what is not. The function takes all away
     // as long as its answer lives.
@@ -65,8 +66,9 @@ public:
     const std::vector<ParameterID>& GetReads() const { return m_reads; }
 
     // Runs the read command of any parameter of the list, unless it has run: for the first parameter in the
-    // list that it serves and that can be read by now. Where there is none, nothing happens.
-    void Read(ParameterID id);
+    // list that it serves and that can be read by now. Where there is none, nothing happens. False: the
+    // device refuses it, and the list lets that pass.
+    bool Read(ParameterID id);
     bool HasRun(ParameterID id) const;  // its read command, with success
 
 private:
@@ -75,6 +77,7 @@ private:
 
     // The innermost list of this thread, or null.
     static CReadList* Find(const CCommunicationService& communication);
+    void RunCommand(ParameterID id);
     bool IsUnitNeeded(ParameterID unit) const { return m_units == WithUnits && !HasRun(unit); }
     void OnCommandRun(CCommandIdentifier command) { m_recent.commands.insert(command.commandId); }
 
@@ -90,7 +93,8 @@ private:
     std::vector<ParameterID> m_reads;
     std::function<std::shared_ptr<void>()> m_withoutEdits = [] { return nullptr; };
     bool m_letsRefusalsPass = false;
-    bool m_hasRefusal = false;
+    bool m_keepsCountOfLosses = false;
+    bool m_hasRefusal = false;     // it has ended the last read
     bool m_isFailureTold = false;  // the user has heard of what has ended the last read
     CReadList* const m_outer;
 };

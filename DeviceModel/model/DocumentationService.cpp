@@ -52,20 +52,6 @@ std::vector<ParameterID> TakeNewParameters(const CPrintedPages& pages, const IVi
     }
     return ids;
 }
-
-// False: the device refuses it, which costs the print no other value.
-bool ReadUnlessRefused(CReadList& list, ParameterID id)
-{
-    try
-    {
-        list.Read(id);
-    }
-    catch (const CBaseException&)
-    {
-        if (!list.HasRefusal()) throw;
-    }
-    return !list.HasRefusal();
-}
 }  // namespace
 
 CDocumentationService::CDocumentationService(ICommonServices& commonServices, const IParameters& parameters,
@@ -259,7 +245,7 @@ bool CDocumentationService::UploadParametersForOnlinePrinting(const CPrintedPage
         if (!m_communication.GetCommandSelector().HasReadCommand(id))
             isComplete &= options.readItem(id);
         else if (!list.HasRun(id))  // else each status item would be read once more
-            isComplete &= ReadUnlessRefused(list, id);
+            isComplete &= list.Read(id);
     };
     const auto takeNew = [&]
     {

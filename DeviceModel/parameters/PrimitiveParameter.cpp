@@ -126,6 +126,12 @@ void CPrimitiveParameter::AddUpdater(std::unique_ptr<CUpdaterBase> updater)
     GetLinks().updaters.push_back(std::move(updater));
 }
 
+bool CPrimitiveParameter::DecidesOnAccess() const
+{
+    return m_links && std::ranges::any_of(m_links->updaters,
+                                          [](const auto& updater) { return updater->DecidesOnAccess(); });
+}
+
 bool CPrimitiveParameter::HasUpdaters() const
 {
     return m_links && !m_links->updaters.empty();

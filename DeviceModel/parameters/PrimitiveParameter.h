@@ -50,10 +50,8 @@ public:
         m_handling = handling;
         m_isHandlingChanged = true;
     }
-    bool IsLocked() const  // a relation allows writing at other times
-    {
-        return m_isHandlingChanged && m_handling == ParameterHandlingRead;
-    }
+    bool HasVaryingAccess() const { return m_isHandlingChanged; }  // a relation locks and unlocks it
+    bool IsLocked() const { return HasVaryingAccess() && m_handling == ParameterHandlingRead; }
     bool IsVisible() const { return m_visible; }
     void SetVisible(bool visible) { m_visible = visible; }
     bool IsRefreshing() const { return GetData().refreshing; }
@@ -78,6 +76,7 @@ public:
 
     // Relations: what else changes with this value.
     void AddUpdater(std::unique_ptr<CUpdaterBase> updater);
+    bool DecidesOnAccess() const;  // to others
     bool HasUpdaters() const;
     long RunUpdaters();  // the largest result; 0 without relations
     long RunUpdatersAfterRead();

@@ -31,6 +31,8 @@ public:
     // Of what an update does, no more than to move the limits of others. Nobody is told.
     virtual void UpdateLimits() {}
 
+    virtual bool DecidesOnAccess() const { return false; }  // to the others
+
     void SetUpdateContext(void* context) { m_context = context; }
 
 protected:

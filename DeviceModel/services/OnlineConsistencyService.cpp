@@ -57,11 +57,14 @@ void COnlineConsistencyService::ReadParameters(const std::vector<ParameterID>& i
     // What another list is about to read may come too late.
     m_communication.GetCommunicationOptimizer().ForgetAll();
     CReadList list(m_communication, ids);
+    list.KeepCountOfLosses();
     const size_t count = list.GetReads().size();
     size_t done = 0;
     for (const ParameterID id : list.GetReads())
     {
         CheckCancelled("COnlineConsistencyService::ReadParameters");
+        // While the mode is not known, nobody knows what may be written.
+        list.LetRefusalsPass(!m_parameters.GetCurrent()->GetPrimitiveParameter(id)->DecidesOnAccess());
         list.Read(id);
 
         const size_t percent = ++done * 100 / count;

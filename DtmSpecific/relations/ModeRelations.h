@@ -31,6 +31,7 @@ class CSetUpAccess : public CParameterUpdater<Trigger>
 {
     using CParameterUpdater::CParameterUpdater;
     long Update() override;
+    bool DecidesOnAccess() const override { return true; }
 };
 
 // Announces the target mode once more.

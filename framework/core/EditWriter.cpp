@@ -318,6 +318,7 @@ void CEditWriter::Send(Edit& edit, bool readRelated)
         return;
     }
     if (!HasShownScale(edit) || !ReadIfShared(edit)) return;
+    ReadAccess(edit);
     const std::vector<Edit*> carried = LoadCommand(edit);
     if (edit.state != State::Waiting) return;
 
@@ -360,6 +361,20 @@ bool CEditWriter::ReadIfShared(Edit& edit)
     if (!m_communication.CanRead(edit.GetId())) return false;
     ReadFirst(edit, edit.GetId());
     return true;
+}
+
+// The mode that decides on it may have become unknown since it was read last.
+void CEditWriter::ReadAccess(Edit& edit)
+{
+    if (!edit.parameter->HasVaryingAccess()) return;
+
+    CReadList list(m_communication, {});
+    list.LetRefusalsPass();  // that costs this edit alone
+    for (const ParameterID id : m_dataSet.GetParameterIdsWithUpdaters())
+    {
+        const CPrimitiveParameter& parameter = *m_dataSet.GetPrimitiveParameter(id);
+        if (parameter.DecidesOnAccess() && !parameter.IsValueValid()) ReadFirst(edit, id);
+    }
 }
 
 void CEditWriter::ReadFirst(Edit& edit, ParameterID id)

@@ -84,6 +84,7 @@ private:
     void Send(Edit& edit, bool readRelated);
     bool HasShownScale(Edit& edit);
     bool ReadIfShared(Edit& edit);
+    void ReadAccess(Edit& edit);
     void ReadFirst(Edit& edit, ParameterID id);
     std::vector<Edit*> LoadCommand(const Edit& edit);
     bool TakeBackIfLocked(Edit& edit);

@@ -178,7 +178,7 @@ const Step Steps[] = {
     {"IdentityCheck",   [](CScene& s) { s.StrikeAt("FmsRead 1010"); s.Begin(); }},
     {"WrongDevice",     [](CScene& s) { s.parent.Inject("WrongDevice FmsRead 1010", 1); s.StrikeInside("UserDialog"); s.Begin(); }},
     {"Upload",          [](CScene& s) { s.StrikeAt("FmsRead 1115"); s.Begin(); }},
-    {"UploadFailure",   [](CScene& s) { s.parent.Inject("ServiceError FmsRead 1115", 1); s.StrikeInside("UserDialog"); s.Begin(); },
+    {"UploadFailure",   [](CScene& s) { s.parent.Inject("ServiceError FmsRead 1105", 1); s.StrikeInside("UserDialog"); s.Begin(); },
      nullptr, Reconnects},
     {"Reading",         [](CScene& s) { s.StrikeAt("FmsRead 1521"); s.screen->ShowPage(StickSlip); }},
     {"Typing",          [](CScene& s) { s.Edit(); s.Strike(); }},

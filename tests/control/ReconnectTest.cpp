@@ -12,7 +12,7 @@ using Reconnecting = CControlTest;
 // The header's and the page's reads, which wait behind the upload, must not each connect anew.
 TEST_F(Reconnecting, AfterAFailedUploadIsTriedOnceAndThenOnlyWhenTheUserAsks)
 {
-    parent.Inject("ServiceError FmsRead 1115");
+    parent.Inject("ServiceError FmsRead 1105");
     GoOnline();
     EXPECT_THAT(parent.TakeServices(), Contains("Connect").Times(2));
     EXPECT_THAT(GetDialogs(), SizeIs(2));

@@ -97,7 +97,7 @@ const Step Steps[] = {
     {"Initiate",  "FmsInitiate",   nullptr,     OpenControl,        GetStart,        "accepted success", "refused "},
     {"Identity",  "FmsRead 1010",  nullptr,     OpenControl,        GetStart,        "accepted success", "refused "},
     {"Software",  "FmsRead 1042",  nullptr,     OpenControl,        GetStart,        "accepted success", "refused "},
-    {"Upload",    "FmsRead 1115",  nullptr,     OpenControl,        GetStart,        "accepted success", "accepted error"},
+    {"Upload",    "FmsRead 1105",  nullptr,     OpenControl,        GetStart,        "accepted success", "accepted error"},
     {"Read",      "FmsRead 1135",  WarmUp,      ShowTemperature,    GetTemperature,  "47.25",            ""},
     {"Apply",     "FmsWrite 1530", EnterLimit,  &CWorkplace::Apply, GetWritten,      "1 written",        "0 written",
      {"1530 00011170"}},
@@ -331,6 +331,78 @@ TEST_F(BusRefusal, OfOneObjectForEverCostsNeitherTheConnectionNorAnEdit)
         place.Apply();
         place.Settle();
         EXPECT_THAT(place.positioner.TakeWrites(), ElementsAre("1530 00011170"));
+    }
+}
+
+// Each of these decides on limits or choices elsewhere, so it is read before any page.
+TEST_F(BusRefusal, AtTheStartCostsOneObjectAndNoPage)
+{
+    struct Case
+    {
+        const char* fault;
+        ParameterID id;
+        const char* message;
+    };
+    const Case cases[] = {
+        {"ServiceError FmsRead 1115",  AOTB::FINAL_VALUE_CUTOFF_HI, "High cutoff could not be read"        },
+        {"ShortAnswer=0 FmsRead 1147", AOTB::FLOW_CHARACTERISTIC,   "Flow characteristic could not be read"},
+        {"ShortAnswer FmsRead 1531",   DIAG::FP2,                   "Limit of segment 1 could not be read" },
+    };
+    for (const Case& c : cases)
+    {
+        SCOPED_TRACE(c.fault);
+        CWorkplace place;
+        place.parent.Inject(c.fault);
+        place.GoOnline();
+        place.ShowPage({c.id, DIAG::SHUT_OFF_COUNT_THRESHOLD});
+        place.Settle();
+        EXPECT_THAT(place.screen.values,
+                    UnorderedElementsAre(Pair(c.id, ""), Pair(DIAG::SHUT_OFF_COUNT_THRESHOLD, "50000")));
+        EnterLimit(place);
+        place.Apply();
+        place.Settle();
+        EXPECT_THAT(place.positioner.TakeWrites(), ElementsAre("1530 00011170"));
+        EXPECT_THAT(place.screen.messages, ElementsAre(StartsWith(c.message)));
+    }
+}
+
+// Another tool has put the valve back to work since the mode was read, and the DTM does not get to know.
+TEST_F(BusRefusal, OfTheModeKeepsTheSetUpFromAValveAtWork)
+{
+    constexpr Bench::Item Target = {1105, 1};
+    constexpr unsigned OutOfService = 0x01, Automatic = 0x10;
+    const auto refresh = [](CWorkplace& place)
+    {
+        place.ReadPage();
+        place.Settle();
+    };
+    const auto chooseAutomatic = [](CWorkplace& place) { place.Enter(AOTB::MODE_BLK_TARGET2, L"16"); };
+    const struct
+    {
+        const char* fault;
+        std::function<void(CWorkplace&)> loseMode;
+    } cases[] = {
+        {"ServiceError FmsRead 1105",        refresh        },
+        {"CommunicationError FmsRead 1105",  refresh        },
+        {"CommunicationError FmsWrite 1105", chooseAutomatic}, // the apply begins with it
+    };
+    for (const auto& [fault, loseMode] : cases)
+    {
+        SCOPED_TRACE(fault);
+        CWorkplace place;
+        place.positioner.SetNumber(Target, OutOfService);
+        place.GoOnline();
+        place.ShowPage({AOTB::MODE_BLK_TARGET2, AOTB::FINAL_VALUE_CUTOFF_HI});
+        place.Settle();
+
+        place.positioner.SetNumber(Target, Automatic);
+        place.parent.Inject(fault);
+        loseMode(place);
+        EXPECT_EQ(place.Enter(AOTB::FINAL_VALUE_CUTOFF_HI, L"90"), "");
+        place.Apply();
+        place.Settle();
+        EXPECT_THAT(place.positioner.TakeWrites(), IsEmpty());
+        EXPECT_THAT(place.screen.messages, Contains(StartsWith("High cutoff could not be written")));
     }
 }
 

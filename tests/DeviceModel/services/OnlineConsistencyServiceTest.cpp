@@ -53,6 +53,28 @@ TEST_F(OnlineConsistency, DoesNotRelyOnAReadThatWaits)
     EXPECT_EQ(m_model.online.GetPrimitiveParameter(TargetMode)->GetValueState(), ValueReceived);
 }
 
+TEST_F(OnlineConsistency, GoesOnWithoutWhatIsRefusedUnlessItIsTheMode)
+{
+    for (const std::string fault : {"ServiceError", "ShortAnswer"})
+    {
+        SCOPED_TRACE(fault);
+        m_model.parent.Inject(fault + " FmsRead 1115");
+        EXPECT_TRUE(m_service.CreateConsistentOnlineDataSet());
+        m_model.parent.Inject(fault + " FmsRead 1105");
+        EXPECT_FALSE(m_service.CreateConsistentOnlineDataSet());
+        m_model.parent.ClearFaults();
+    }
+}
+
+TEST_F(OnlineConsistency, EndsTheConnectionThatLosesAnAnswerEachTime)
+{
+    m_model.parent.Inject("CommunicationError FmsRead 1549");  // among the last
+    EXPECT_FALSE(m_service.CreateConsistentOnlineDataSet());
+    EXPECT_TRUE(m_model.access.IsConnected());
+    EXPECT_FALSE(m_service.CreateConsistentOnlineDataSet());
+    EXPECT_FALSE(m_model.access.IsConnected()) << "its views would ask for ever";
+}
+
 TEST_F(OnlineConsistency, LeavesTheUserHisEdits)
 {
     constexpr ParameterID Strategy = 0x01103000;
