@@ -447,9 +447,11 @@ void CFdtControlBase::Fire(CSetEvent& event, const std::optional<_bstr_t>& refus
     if (AreEventsBlocked()) return;
 
     m_refusal = refusal;  // that of an earlier input is over
-    m_eventInHand = &event;
+    const CSetEvent* const former = std::exchange(m_eventInHand, &event);
     m_controller.FireEvent(event);
-    if (std::exchange(m_eventInHand, nullptr) != &event) return;  // the user has gone on meanwhile
+    if (m_eventInHand != &event) return;  // the user has gone on meanwhile
+    // What the DTM has not got replaces nothing there, so the answer to the input before still counts.
+    m_eventInHand = event.GetOpenEdit() ? nullptr : former;
     if (event.GetOpenEdit()) m_openEdit = *event.GetOpenEdit();
     if (event.IsRejected()) m_refusal = event.GetErrorText();
     UpdateStatusIcon();

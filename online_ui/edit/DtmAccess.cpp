@@ -112,20 +112,36 @@ _bstr_t CDtmAccess::GetBlockLevelLayout(long viewId) const
                        viewId);
 }
 
+// Asked anew when the user has gone on inside the call: else a field would fall back to an earlier keystroke.
+template <class Call>
+_bstr_t CDtmAccess::GetPresentValues(Call call) const
+{
+    for (;;)
+    {
+        SelectLevel();
+        const unsigned changeCount = m_changeCount;
+        const _bstr_t values = call();
+        if (m_changeCount == changeCount) return values;
+    }
+}
+
 _bstr_t CDtmAccess::GetControlsData(const _bstr_t& listOfControls) const
 {
-    SelectLevel();
-    return CallForText(m_parameterAccess, &IParameterAccess::GetControlsData, UIModeOnline, listOfControls);
+    const auto get = [&] {
+        return CallForText(m_parameterAccess, &IParameterAccess::GetControlsData, UIModeOnline,
+                           listOfControls);
+    };
+    return GetPresentValues(get);
 }
 
 _bstr_t CDtmAccess::GetParameterDescription(ParameterID id) const
 {
-    SelectLevel();
-    return DescribeParameter(Hold(m_parameterAccess), UIModeOnline, id);
+    return GetPresentValues([&] { return DescribeParameter(Hold(m_parameterAccess), UIModeOnline, id); });
 }
 
 _bstr_t CDtmAccess::SetEngineeringValue(ParameterID id, const _bstr_t& value) const
 {
+    ++m_changeCount;
     return CallForText(m_parameterAccess, &IParameterAccess::SetEngineeringValue, UIModeOnline, id, value);
 }
 
@@ -144,6 +160,7 @@ bool CDtmAccess::QueueParameterWrite(ParameterID id) const
 bool CDtmAccess::ManageEditSession(EditSessionRequestType type, const _bstr_t& data) const
 {
     if (type == EditSessionRequestType::PreEditAction) SelectLevel();
+    if (type == EditSessionRequestType::Cancel) ++m_changeCount;
     return CallForFlag(m_parameterAccess, &IParameterAccess::ManageEditSession, UIModeOnline,
                        static_cast<long>(type), data);
 }

@@ -49,11 +49,14 @@ public:
 
 private:
     void SelectLevel() const;
+    template <class Call>
+    _bstr_t GetPresentValues(Call call) const;
 
     IDTMBaseServicesPtr m_services;
     IParameterAccessPtr m_parameterAccess;
     IUserInteractionPtr m_userInteraction;
     _bstr_t m_progId;
     bool m_isDeviceLevel = true;
+    mutable unsigned m_changeCount = 0;                    // how often it has changed the working copy
     const _bstr_t m_requester = CIdGenerator().GetUuid();  // of reads and writes
 };

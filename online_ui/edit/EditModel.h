@@ -240,6 +240,7 @@ public:
     void HandOverFocusedText();
 
 private:
+    void NoteFocus();
     void KeepFocus(const CLocation& here, const std::function<void()>& change);  // never throws
 
     HWND GetFocusedField() const;  // of the active view, or null
@@ -276,7 +277,7 @@ private:
     long m_outdatedViewId = NoViewId;  // which shows edits that have been dropped, until there is another
     bool m_holdsEdits = false;         // while it asks; the frame may want to close it then, which asks again
     ApplyState m_apply;                // of the last that was ordered here
-    _bstr_t m_requestedMode;           // of the transducer block, last of all; its write may still be waiting
+    _bstr_t m_requestedMode;           // the last choice for the transducer block; its write may still wait
 
     // The frame has been asked to close the control, and the user has entered or started nothing since.
     bool m_isAskedToClose = false;
@@ -299,11 +300,13 @@ private:
     long m_lastBlockLevelViewId = BlockRootMenuViewId;
 
     // Each keystroke reaches the DTM, whose relations may ask for a rebuild in the middle of a number.
-    std::function<void()> m_enterAgain;  // what the DTM is taking: whoever acts meanwhile needs its answer
     HWND m_typedField = nullptr;
     bool m_hasRefusedText = false;  // or ticks, at some time since the user has come to the view
     long m_typedViewId = NoViewId;
     CPendingRebuild m_heldRebuild;
+
+    // What the DTM is taking, by tag. Whoever acts meanwhile needs its answers.
+    std::map<_bstr_t, std::function<void()>> m_enterAgain;
 
     // Taken from the user by a change of the page, until the field can have it again.
     std::optional<FieldFocus> m_lostFocus;

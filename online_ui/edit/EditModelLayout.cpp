@@ -83,7 +83,7 @@ void CEditModel::RebuildLayout(_bstr_t layout)
         {
             if (IsOwnPage(viewId)) controller.RemoveView(viewId);  // never reloaded
             ShowPage(viewId);
-            ReloadActiveView();
+            if (!HoldWhileTyping(UINotifyReloadView)) ReloadActiveView();
             RestoreScrollOffset(viewId, offset);
         }
         else if (const NavigationEntry* const root = GetNavigationArea().FindEntryByTag(L"RootItem"))

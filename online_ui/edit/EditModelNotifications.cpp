@@ -92,6 +92,7 @@ void CEditModel::ShowViewStates(const _bstr_t& states)
 // Values that are read anew are shown as not available until they arrive, but the user goes on typing.
 void CEditModel::RefreshActiveViewData(bool readFromDevice)
 {
+    const CLocation here("CEditModel::RefreshActiveViewData");
     const auto refresh = [&]
     {
         const IApplicationView* const view = GetActiveView();
@@ -103,7 +104,9 @@ void CEditModel::RefreshActiveViewData(bool readFromDevice)
         const _bstr_t list = view->GetListOfControls();
         const _bstr_t data = GetDtm().GetControlsData(list);
         const std::set<ParameterID> ofProject = CollectInstanceIconParameters(list);
-        controller.SetViewControlData(viewId, readFromDevice ? AdjustControlData(data, ofProject) : data);
+        const _bstr_t shown = readFromDevice ? AdjustControlData(data, ofProject) : data;
+        // Not over the calls: inside them the user may go to another field.
+        KeepFocus(here, [&] { controller.SetViewControlData(viewId, shown); });
         m_outdatedViewId = NoViewId;  // the user goes on with this view
         RefreshApplyState(viewId);    // a view that was kept reports no change
 
@@ -115,7 +118,7 @@ void CEditModel::RefreshActiveViewData(bool readFromDevice)
         }
         if (!CollectRefreshingParameters(data).empty()) StartCyclicTimer();
     };
-    KeepFocus("CEditModel::RefreshActiveViewData", refresh);
+    Guard(here, refresh);
 }
 
 void CEditModel::ReadWaitingPage()

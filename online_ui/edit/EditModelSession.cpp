@@ -60,9 +60,11 @@ void CEditModel::ForgetEndedEdits()
     if (m_ownEdits.empty()) return;
     const auto forget = [&]
     {
+        const Edits former = m_ownEdits;  // the user may go on inside the call
         Edits open;
-        CorrectEdits(open, GetDtm().GetControlsData(ListEdits(m_ownEdits)));
-        std::erase_if(m_ownEdits, [&](const auto& edit) { return !std::ranges::count(open, edit); });
+        CorrectEdits(open, GetDtm().GetControlsData(ListEdits(former)));
+        std::erase_if(m_ownEdits, [&](const auto& edit)
+                      { return std::ranges::count(former, edit) && !std::ranges::count(open, edit); });
     };
     Guard("CEditModel::ForgetEndedEdits", forget);
 }

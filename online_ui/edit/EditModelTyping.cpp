@@ -22,7 +22,7 @@ HWND CEditModel::GetFocusedField() const
 // focus. So does a box with the entry that the keys have chosen.
 void CEditModel::HandOverFocusedText()
 {
-    if (const auto enter = std::exchange(m_enterAgain, nullptr)) enter();
+    for (const auto& [tag, enter] : std::exchange(m_enterAgain, {})) enter();
 
     const HWND field = GetFocusedField();
     if (!field) return;
@@ -51,6 +51,7 @@ bool CEditModel::HoldWhileTyping(UINotificationId id)
     if (m_hasRefusedText && ActiveViewHasInvalidWritableControl()) RefreshActiveViewData(false);
     if (!IsUserTyping()) return false;
 
+    m_lostFocus.reset();  // he stays where he is
     m_heldRebuild.Hold(id);
     m_typedViewId = GetController().GetActiveViewId();
     StartTimer(TimerHeldRebuild, FocusCheckPeriod);
@@ -71,6 +72,12 @@ void CEditModel::OnHeldRebuildTimer()
     UpdateUI(id, L"");
 }
 
+void CEditModel::NoteFocus()
+{
+    const IApplicationView* const view = GetActiveView();
+    if (const auto focus = view ? view->GetFieldFocus() : std::nullopt) m_lostFocus = focus;
+}
+
 // Whatever is built anew or locked for a while, the user goes on in the same field.
 void CEditModel::KeepFocus(const CLocation& here, const std::function<void()>& change)
 {
@@ -82,8 +89,7 @@ void CEditModel::KeepFocus(const CLocation& here, const std::function<void()>& c
 
     // A field that has gone may come back with the next change.
     if (GetFocus() != m_focusMeanwhile) m_lostFocus.reset();
-    const IApplicationView* const former = GetActiveView();
-    if (const auto focus = former ? former->GetFieldFocus() : std::nullopt) m_lostFocus = focus;
+    NoteFocus();
     {
         const CAutoFlag keeping(m_isKeepingFocus);
         Guard(here, change);

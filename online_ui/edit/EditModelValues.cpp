@@ -90,6 +90,8 @@ bool CEditModel::SetValue(CSetEvent& event, bool isValid, const _bstr_t& value)
     m_skipFollowUpRefresh = true;
     if (!event.IsDirectWrite()) m_editedViewId = GetController().GetActiveViewId();
     if (std::exchange(m_isAskedToClose, false)) GetActionArea().EnableButton(ActionCancel, true);
+    if (!isValid) return false;
+
     const auto set = [&]
     {
         const ParameterID id = CConversions::to_ulong(event.GetTag(), 10);
@@ -104,15 +106,15 @@ bool CEditModel::SetValue(CSetEvent& event, bool isValid, const _bstr_t& value)
             if (event.IsRejected()) return;
             GetController().SetViewControlData(GetController().GetActiveViewId(), description);
         };
-        m_enterAgain = enter;
+        m_enterAgain[event.GetTag()] = enter;
         enter();
         if (event.IsRejected()) return;
         if (!IsMethodRunning() &&
             GetDtm().ManageEditSession(EditSessionRequestType::PostEditAction, event.GetTag()))
             m_methodProxy.EnterMethodMode();
     };
-    const bool isSet = isValid && SUCCEEDED(Guard("CEditModel::SetValue", set));
-    m_enterAgain = nullptr;
+    const bool isSet = SUCCEEDED(Guard("CEditModel::SetValue", set));
+    m_enterAgain.erase(event.GetTag());
     return isSet;
 }
 
@@ -141,8 +143,9 @@ void CEditModel::ChangeTransducerMode(const CChoice& mode)
 {
     const auto change = [&]
     {
+        const _bstr_t former = std::exchange(m_requestedMode, mode.tag);
         const _bstr_t deviceId = GetDtm().GetItemText(AcceptedDeviceId);
-        const bool isAnotherRequested = m_requestedMode.length() && m_requestedMode != mode.tag;
+        const bool isAnotherRequested = former.length() && former != mode.tag;
         if (!isAnotherRequested && IsTransducerMode(mode)) return true;
         return GetActiveView() && SettleEdits(Leaving::ChangeMode) && ConfirmModeSetting(mode, deviceId);
     };
@@ -171,11 +174,11 @@ bool CEditModel::ConfirmModeSetting(const CChoice& mode, const _bstr_t& deviceId
         ReportUnwritten(L"QUESTION_OTHER_DEVICE");
         return false;
     }
+    if (m_requestedMode != mode.tag) return true;  // the user has chosen another meanwhile
     if (IsNumber(mode.tag, KnownParameters::ModeOutOfService) &&
         Ask(L"MODE_SETTING_CONFIRMATION", ButtonsOkCancel) != AnswerOk)
         return false;
 
-    m_requestedMode = mode.tag;
     return GetDtm().ManageEditSession(EditSessionRequestType::ConfirmMode, mode.tag);
 }
 

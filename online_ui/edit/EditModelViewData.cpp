@@ -84,7 +84,12 @@ void CEditModel::BuildPage(long viewId)
 {
     IUIController& controller = GetController();
     const IApplicationView* const former = controller.GetView(viewId);
+    const HWND focus = GetFocus();
+    const bool wasTyping = IsUserTyping();
     const _bstr_t layout = GetDtm().GetBlockLevelLayout(viewId);
+    // Inside the call the user may have begun to type, or gone to another field.
+    if (former && !wasTyping && HoldWhileTyping(UINotifyReloadView)) throw _com_error(E_ABORT);
+    if (GetFocus() != focus) NoteFocus();
     TrimViews();
     controller.BuildLayout(layout);  // the former page goes when the new one is complete
     if (controller.GetView(viewId) == former) throw _com_error(E_UNEXPECTED);

@@ -6,7 +6,9 @@
 #include <cmath>
 #include <set>
 
+#include "DtmSpecific/ids/ParameterIds.h"
 #include "bench/frame/Container.h"
+#include "framework/foundation/UINotificationId.h"
 #include "online_ui/views/PageItems.h"
 #include "tests/control/Places.h"
 #include "tests/support/RelayedDTM.h"
@@ -577,6 +579,63 @@ TEST_F(CControlLibraryTest, AnApplyInsideAnInputWritesWhatShowsAndNothingThatWas
             EXPECT_THAT(scene.positioner.TakeWrites(), UnorderedElementsAreArray(input.writes));
             scene.screen->Use(ActionRefresh);
         }
+}
+
+// The frame dispatches a part of the keys before the control has what it asks for.
+TEST_F(CControlLibraryTest, ATextThatIsTypedInsideAnAnswerStaysWhole)
+{
+    const struct
+    {
+        const char* call;
+        UINotificationId cause;  // UINotifyNothing: the first digit
+        const wchar_t* before;
+        const wchar_t* inside;
+        const wchar_t* after;
+        std::vector<std::string> writes;
+    } cases[] = {
+        {"GetParameterDescription", UINotifyNothing,              L"\t7", L"0000\t", L"",        {LimitOf70000}},
+        {"GetParameterDescription", UINotifyValueChanged,         L"\t7", L"0000\t", L"",        {LimitOf70000}},
+        {"GetControlsData",         UINotifyRefreshViewData,      L"\t7", L"0000\t", L"",        {LimitOf70000}},
+        {"GetControlsData",         UINotifyRefreshViewData,      L"",    L"\t7",    L"0000\t",  {LimitOf70000}},
+        {"GetBlockLevelLayout",     UINotifyReloadView,           L"",    L"\t",     L"70000\t", {LimitOf70000}},
+        {"GetBlockLevelLayout",     UINotifyReloadView,           L"",    L"\t7,",   L"5",       {}            },
+        {"GetLayoutDescription",    UINotifyRebuildUserInterface, L"",    L"\t7,",   L"5",       {}            },
+    };
+    const auto type = [](const std::wstring& keys)
+    {
+        for (const wchar_t key : keys) key == L'\t' ? Bench::PressKey(VK_TAB) : Bench::Type({key});
+    };
+    const _variant_t id = std::to_wstring(Ids::DIAG::SHUT_OFF_COUNT_THRESHOLD).c_str();
+    CScene scene(FrameCloses);
+    scene.Create();
+    scene.Connect();
+    scene.OpenControl().Settle();
+    for (const auto& c : cases)
+    {
+        SCOPED_TRACE(c.call + std::string(" after ") + std::to_string(c.cause));
+        scene.positioner.SetNumber(LimitObject, 50000);
+        scene.Reach(ShutOff);
+        SetFocus(scene.screen->FindInput(Count));
+        if (c.cause) type(c.before);
+
+        bool hasTyped = false;
+        scene.dtm->onCall = [&](const std::string& method)
+        {
+            if (method == c.call && !std::exchange(hasTyped, true)) type(c.inside);
+        };
+        if (c.cause)
+            EXPECT_EQ(IUpdateUIPtr(scene.screen->window->GetControl())->UpdateUI(c.cause, id), S_OK);
+        else
+            type(c.before);
+        scene.dtm->onCall = nullptr;
+        type(c.after);
+        EXPECT_TRUE(hasTyped);
+        EXPECT_EQ(scene.screen->Read(Limit), c.writes.empty() ? L"7,5" : L"70000");
+        scene.screen->Press(ActionApply);
+        scene.screen->Settle();
+        EXPECT_EQ(scene.positioner.TakeWrites(), c.writes);
+        scene.screen->Use(ActionRefresh);
+    }
 }
 
 TEST_F(CControlLibraryTest, WhatAnotherWindowDropsInsideAKeystrokeIsGone)

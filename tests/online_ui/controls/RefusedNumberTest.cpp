@@ -51,6 +51,22 @@ TEST_F(RefusedNumber, IsAnEditLikeOthersOnceItIsAccepted)
     EXPECT_EQ(control->GetState(), StateModified);
 }
 
+// The DTM does not get it, and goes on holding what was typed before.
+TEST_F(RefusedNumber, LeavesTheEditThatTheDtmIsStillNaming)
+{
+    Update(L"value='80.00' valueType='EFloat' editFormat='%.2f'");
+    Bench::Overwrite(Input(), L"");
+    controller.onEvent = [&](CUIEventBase& event)
+    {
+        controller.onEvent = nullptr;
+        Bench::Type(L",5");
+        dynamic_cast<CSetEvent&>(event).SetOpenEdit(L"09");
+    };
+    Bench::Type(L"9");
+    EXPECT_EQ(Text(control->GetOpenEdit()), "09");
+    EXPECT_TRUE(control->BlocksApply());
+}
+
 TEST_F(RefusedNumber, MayEndTheControlInsideItsEvent)
 {
     Update(L"value='80.00' valueType='EFloat' editFormat='%.2f'");

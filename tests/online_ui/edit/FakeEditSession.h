@@ -34,10 +34,11 @@ public:
     std::map<std::string, std::set<long>> waitingReads;  // by requester; none is ever answered
 
     std::function<void(const std::string& call)> onCall;  // what happens while the call pumps messages
-    std::set<std::string> failing;                        // calls that answer E_FAIL
-    std::set<std::string> refused;                        // calls that answer false, or an empty layout
-    std::deque<UserMessageAnswer> answers;                // to the next questions; then Cancel
-    std::pair<long, long> lastButtons;                    // of a question, and the default among them
+    std::function<void()> onDescribed;      // once, before the caller has the values that it has asked for
+    std::set<std::string> failing;          // calls that answer E_FAIL
+    std::set<std::string> refused;          // calls that answer false, or an empty layout
+    std::deque<UserMessageAnswer> answers;  // to the next questions; then Cancel
+    std::pair<long, long> lastButtons;      // of a question, and the default among them
     bool hasUserInteraction = true;
     bool runsEditActions = false;
     _bstr_t refusal;  // of each value
@@ -84,16 +85,16 @@ public:
     STDMETHODIMP GetControlsData(long, BSTR, BSTR* text) override
     {
         ExpectLevel();
-        return Give(viewData, text);
+        return Describe(viewData, text);
     }
     STDMETHODIMP GetParameterDescription(long, long id, long* kind, BSTR* text) override
     {
         m_isLevelTold = false;
         const bool isKnown = descriptions.contains(id);
         *kind = isKnown ? DescriptionEnumeration : DescriptionNotPrimitive;
-        return Give(isKnown ? descriptions[id]
-                            : L"<ControlData tag='" + CConversions::long_to_bstr(id) + L"'/>",
-                    text);
+        return Describe(isKnown ? descriptions[id]
+                                : L"<ControlData tag='" + CConversions::long_to_bstr(id) + L"'/>",
+                        text);
     }
     STDMETHODIMP SetEngineeringValue(long mode, long id, BSTR value, BSTR* text) override
     {
@@ -188,6 +189,13 @@ private:
     static HRESULT Give(const _bstr_t& text, BSTR* result)
     {
         *result = text.copy();
+        return S_OK;
+    }
+
+    HRESULT Describe(const _bstr_t& values, BSTR* result)
+    {
+        Give(values, result);
+        if (const auto handler = std::exchange(onDescribed, nullptr)) handler();
         return S_OK;
     }
 

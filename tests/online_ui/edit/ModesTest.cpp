@@ -151,6 +151,15 @@ TEST_F(EditModes, AModeCanBeTakenBackWhileItsWriteWaits)
     EXPECT_THAT(TakeDecisions(), ElementsAre("request 17 8", "request 17 16"));
 }
 
+TEST_F(EditModes, TheModeThatWasChosenLastCountsAlsoInsideTheFirstChoice)
+{
+    OpenInAuto();
+    dtm.onDescribed = [&] { Choose(TransducerBox, L"Auto"); };
+    Choose(TransducerBox, L"Man");
+    EXPECT_THAT(TakeDecisions(), ElementsAre("request 17 16"));
+    EXPECT_EQ(Shown(TransducerBox), "Auto");
+}
+
 TEST_F(EditModes, ABoxThatGetsItsValueDuringAnApplyTakesInputAfterIt)
 {
     OpenInAuto();

@@ -109,6 +109,50 @@ TEST_F(OwnEdits, AreThoseThatTheDtmHas)
     EXPECT_EQ(Enter(L"18"), "the former one") << "The DTM has not been asked";
 }
 
+// Its frame dispatches keys and clicks while the DTM answers.
+TEST_F(OwnEdits, AndThePageFollowWhatTheUserDoesInsideAnAnswer)
+{
+    const std::pair<const char*, std::function<void()>> answers[] = {
+        {"to a keystroke", [&] { Enter(L"17"); }                       },
+        {"to a value",     [&] { Notify(UINotifyValueChanged, L"17"); }},
+        {"to a refresh",   [&] { Notify(UINotifyRefreshViewData); }    },
+        {"after an apply", [&] { Notify(UINotifyApplyFinished); }      },
+    };
+    const auto hold = [&](const _bstr_t& description)
+    {
+        dtm.descriptions[17] = description;
+        dtm.viewData = L"<ViewData>" + description + L"</ViewData>";
+    };
+    Open();
+    for (const auto& [name, ask] : answers)
+    {
+        SCOPED_TRACE(name);
+        hold(GetEdited(L"17", L"06"));
+        Enter(L"17");
+        dtm.onDescribed = [&]
+        {
+            hold(GetEdited(L"17", L"70"));
+            Enter(L"17");
+            Enter(L"18");
+        };
+        dtm.descriptions[18] = GetEdited(L"18");
+        ask();
+        EXPECT_THAT(View().data.back(), testing::ContainsRegex("edit=.70"));
+        Press(ActionRefresh);
+        EXPECT_THAT(GetListed(), AllOf(HasSubstr("tag=\"17\" edit=\"70\""), HasSubstr("tag=\"18\"")));
+
+        hold(GetEdited(L"17", L"06"));
+        Enter(L"17");
+        dtm.onDescribed = [&]
+        {
+            hold(L"<ControlData tag='17'/>");
+            Press(ActionCancel);
+        };
+        ask();
+        EXPECT_THAT(View().data.back(), Not(HasSubstr("edit=")));
+    }
+}
+
 // The device has got the same value from another tool.
 TEST_F(OwnEdits, EndWhenTheirPageIsLeftWithoutThem)
 {

@@ -114,6 +114,24 @@ TEST_F(EditValues, AnEditActionRunsAsAMethodAndStartsNoSecond)
     EXPECT_THAT(TakeDecisions(), ElementsAre("set 17=1", "request 13 17", "set 17=12"));
 }
 
+TEST_F(EditValues, AnApplyInsideTwoInputsWritesBoth)
+{
+    const EventSource other = {.viewId = PageId, .tag = L"18"};
+    for (const long id : {17, 18})
+        dtm.descriptions[id] = L"<ControlData tag='" + CConversions::long_to_bstr(id) + L"' modified='1'/>";
+    dtm.onCall = [&](const std::string& call)
+    {
+        if (call != "set 17=3") return;
+        dtm.onCall = nullptr;
+        Fire(COptionSetEventImpl(other, Third));
+        Fire(CTextDataSetEventImpl(Field, L"3x", false));  // the DTM goes on with what it has
+        Press(ActionApply);
+    };
+    Fire(COptionSetEventImpl(Field, Third));
+    EXPECT_THAT(Text(dtm.listedEdits),
+                testing::AllOf(testing::HasSubstr("tag=\"17\""), testing::HasSubstr("tag=\"18\"")));
+}
+
 TEST_F(EditValues, NothingFollowsOnceTheFrameHasClosedTheControl)
 {
     dtm.onCall = [&](const std::string& call)
