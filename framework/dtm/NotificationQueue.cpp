@@ -1,5 +1,7 @@
 #include "framework/dtm/NotificationQueue.h"
 
+#include <algorithm>
+
 #include "framework/foundation/GIT.h"
 #include "framework/foundation/Guard.h"
 #include "framework/foundation/MessagePump.h"
@@ -83,10 +85,11 @@ std::optional<_Notification> CNotificationQueue::WaitForNext()
         if (m_stopped) return std::nullopt;
         if (!m_waiting.empty())
         {
-            const _Notification next = m_waiting.front();
-            m_waiting.pop_front();
-            m_cookieInHand = next.cookie;
-            return next;
+            m_cookieInHand = m_waiting.front().cookie;
+            // What comes meanwhile has its turn after the others', else one control could keep them waiting.
+            std::ranges::stable_partition(m_waiting, [&](const _Notification& waiting)
+                                          { return waiting.cookie == m_cookieInHand; });
+            return TakeNextFor(m_cookieInHand);
         }
         lock.Unlock();
         WaitForHandleWithMessagePump(m_changed.GetHandle(), INFINITE);

@@ -33,7 +33,7 @@ public:
     void Deliver();  // the body of the thread; returns after Stop
 
 private:
-    std::optional<_Notification> WaitForNext();
+    std::optional<_Notification> WaitForNext();  // and lets all that wait for the same control follow it
     std::optional<_Notification> TakeNextFor(DWORD cookie);  // if it is the first that waits
 
     CCriticalSection m_section;

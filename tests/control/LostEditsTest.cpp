@@ -83,35 +83,32 @@ TEST_F(LostEdits, AreToldByTheWindowInWhichTheyWereMade)
 // Another window keeps the news of the broken connection from the one that has ordered the apply.
 TEST_F(LostEdits, AreNotToldWhenTheDTMHasWrittenOrReportedThem)
 {
-    // The slow window would stand inside a call of the DTM's worker, for which it waits.
-    if (_wgetenv(L"DISPATCH_IN_CALLS")) GTEST_SKIP();
     for (const bool disconnects : {false, true})
     {
         SCOPED_TRACE(disconnects);
         positioner.SetNumber(LimitObject, 50000);
         Create();
         Connect();
-        CRecordingControl::CPointer slow;
-        slow->onUpdate = [&](const CRecordingControl::Update& update)
-        {
-            if (update.text.find("Aborted") == std::string::npos) return;
-            WaitUntil(
-                [&]
-                {
-                    return disconnects ? !frame.GetCalls("OnPreparedToReleaseCommunication").empty()
-                                       : positioner.GetNumber(LimitObject) == 70000;
-                });
-        };
+        const CRecordingControl::CPointer slow;
         frame.OpenControl(slow, Bench::WriteFunctionCall(Bench::OnlineParameterization));
         OpenControl().Settle();
         screen->Visit(ShutOff);
         EXPECT_TRUE(screen->Enter(Limit, L"70000"));
         OccupyBus();
         EXPECT_TRUE(screen->Press(ActionApply));
-        if (disconnects) Ask(frame.GetDtm(), &IDtm::PrepareToReleaseCommunication);
-        parent.EndConnections();
-        parent.Resume();
-        if (disconnects) frame.Disconnect();
+        slow->onUpdate = [&](const CRecordingControl::Update&)
+        {
+            slow->onUpdate = nullptr;
+            if (disconnects) Ask(frame.GetDtm(), &IDtm::PrepareToReleaseCommunication);
+            parent.EndConnections();
+            parent.Resume();
+            if (disconnects)
+                frame.Disconnect();
+            else
+                WaitUntil([&] { return positioner.GetNumber(LimitObject) == 70000; });
+        };
+        screen->CatchUp();  // both are told something, in either order
+        WaitUntil([&] { return !slow->onUpdate; });
         screen->Settle();
 
         std::vector<std::string> messages = GetDialogs();
