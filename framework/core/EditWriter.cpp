@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "DeviceModel/commands/CommandData.h"
 #include "DeviceModel/commands/CommunicationService.h"
 #include "DeviceModel/model/DeviceModel.h"
 #include "DeviceModel/parameters/FFValueArray.h"
@@ -16,6 +17,8 @@
 #include "framework/foundation/LanguageSupport.h"
 #include "framework/foundation/TextFormatter.h"
 #include "framework/foundation/UINotificationId.h"
+
+using Ids::AOTB;
 
 namespace
 {
@@ -253,7 +256,7 @@ void CEditWriter::FollowWrite(const Edit& edit)
 
 bool CEditWriter::WriteItem(ParameterID id, const std::function<bool()>& enter)
 {
-    const bool withEdit = id == Ids::AOTB::MODE_BLK_TARGET2 || id == Ids::DIAG::MODE_BLK_TARGET;
+    const bool withEdit = id == AOTB::MODE_BLK_TARGET2 || id == Ids::DIAG::MODE_BLK_TARGET;
     CAutoLock lock(*m_dataSet.GetLock());
     if (enter && !enter()) return false;
     CPrimitiveParameter* const parameter = m_dataSet.GetPrimitiveParameter(id);
@@ -366,15 +369,27 @@ bool CEditWriter::ReadIfShared(Edit& edit)
 // The mode that decides on it may have become unknown since it was read last.
 void CEditWriter::ReadAccess(Edit& edit)
 {
-    if (!edit.parameter->HasVaryingAccess()) return;
+    if (!edit.parameter->HasVaryingAccess() || KnowsTransducerMode()) return;
 
     CReadList list(m_communication, {});
     list.LetRefusalsPass();  // that costs this edit alone
-    for (const ParameterID id : m_dataSet.GetParameterIdsWithUpdaters())
+    for (const ParameterID form : {AOTB::MODE_BITS_TARGET, AOTB::MODE_BLK_TARGET, AOTB::MODE_BLK_TARGET2})
+        ReadFirst(edit, form);
+}
+
+// Each page reads and writes one of its forms. Where they differ, the latest counts, and nobody knows which.
+bool CEditWriter::KnowsTransducerMode() const
+{
+    const CAutoLock lock(*m_dataSet.GetLock());
+    const auto get = [&](ParameterID form) -> std::optional<BYTE>
     {
-        const CPrimitiveParameter& parameter = *m_dataSet.GetPrimitiveParameter(id);
-        if (parameter.DecidesOnAccess() && !parameter.IsValueValid()) ReadFirst(edit, id);
-    }
+        const CPrimitiveParameter& mode = *m_dataSet.GetPrimitiveParameter(form);
+        if (!mode.IsValueValid()) return std::nullopt;
+        return mode.GetValueWrapper()->TakeSnapshot().committed.front();
+    };
+    const std::optional<BYTE> ticks = get(AOTB::MODE_BITS_TARGET);
+    const std::optional<BYTE> mode = get(AOTB::MODE_BLK_TARGET);
+    return ticks && mode == ReverseBitsOfOctet(*ticks) && mode == get(AOTB::MODE_BLK_TARGET2);
 }
 
 void CEditWriter::ReadFirst(Edit& edit, ParameterID id)

@@ -85,6 +85,7 @@ private:
     bool HasShownScale(Edit& edit);
     bool ReadIfShared(Edit& edit);
     void ReadAccess(Edit& edit);
+    bool KnowsTransducerMode() const;
     void ReadFirst(Edit& edit, ParameterID id);
     std::vector<Edit*> LoadCommand(const Edit& edit);
     bool TakeBackIfLocked(Edit& edit);

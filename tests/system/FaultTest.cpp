@@ -376,27 +376,32 @@ TEST_F(BusRefusal, OfTheModeKeepsTheSetUpFromAValveAtWork)
         place.ReadPage();
         place.Settle();
     };
+    // The apply begins with the mode.
     const auto chooseAutomatic = [](CWorkplace& place) { place.Enter(AOTB::MODE_BLK_TARGET2, L"16"); };
+    const auto tickAutomatic = [](CWorkplace& place) { place.Enter(AOTB::MODE_BITS_TARGET, L"8"); };
     const struct
     {
         const char* fault;
         std::function<void(CWorkplace&)> loseMode;
+        ParameterID form;
     } cases[] = {
-        {"ServiceError FmsRead 1105",        refresh        },
-        {"CommunicationError FmsRead 1105",  refresh        },
-        {"CommunicationError FmsWrite 1105", chooseAutomatic}, // the apply begins with it
+        {"ServiceError FmsRead 1105",        refresh,         AOTB::MODE_BLK_TARGET2},
+        {"CommunicationError FmsRead 1105",  refresh,         AOTB::MODE_BLK_TARGET2},
+        {"CommunicationError FmsWrite 1105", chooseAutomatic, AOTB::MODE_BLK_TARGET2},
+        {"CommunicationError FmsWrite 1105", tickAutomatic,   AOTB::MODE_BITS_TARGET},
+        {"",                                 refresh,         AOTB::MODE_BITS_TARGET}, // in this form alone
     };
-    for (const auto& [fault, loseMode] : cases)
+    for (const auto& [fault, loseMode, form] : cases)
     {
         SCOPED_TRACE(fault);
         CWorkplace place;
         place.positioner.SetNumber(Target, OutOfService);
         place.GoOnline();
-        place.ShowPage({AOTB::MODE_BLK_TARGET2, AOTB::FINAL_VALUE_CUTOFF_HI});
+        place.ShowPage({form, AOTB::FINAL_VALUE_CUTOFF_HI});
         place.Settle();
 
         place.positioner.SetNumber(Target, Automatic);
-        place.parent.Inject(fault);
+        if (*fault) place.parent.Inject(fault);
         loseMode(place);
         EXPECT_EQ(place.Enter(AOTB::FINAL_VALUE_CUTOFF_HI, L"90"), "");
         place.Apply();
