@@ -11,8 +11,9 @@
 #include "online_ui/common/ApplicationView.h"
 #include "platform/window/Gdi.h"
 #include "tests/benchmark/Benchmark.h"
+#include "tests/support/ControlFace.h"
 
-// The registered control on its longest page, beside a bare dialog with the same windows.
+// The registered control on its longest page, beside a bare dialog with the same windows, and beside another.
 namespace
 {
 using Clock = std::chrono::steady_clock;
@@ -21,6 +22,7 @@ using Milliseconds = std::chrono::duration<double, std::milli>;
 constexpr SIZE WindowSize = {1200, 920};
 constexpr wchar_t DialogClass[] = L"#32770";
 constexpr int Runs = 5;
+constexpr wchar_t ReviewPage[] = L"Valve positioner/Device/Review";
 
 // Dispatches messages until nothing below the window has been painted for a while. Gives the last paint's
 // end.
@@ -149,6 +151,66 @@ double MeasureChangedValue(const Bench::CControlWindow& window, const IParameter
     SendMessageW(page, WM_SCROLL_CHILD_INTO_VIEW, reinterpret_cast<WPARAM>(field), 0);
     return MeasureTime(show, change);
 }
+
+// The registered control on that page, in a window of the frame.
+class CReview
+{
+public:
+    explicit CReview(Bench::CFrame& frame) : m_frame(frame)
+    {
+        const auto isOpen = [&] { return Bench::TakesInput(m_face.GetTree()); };
+        if (!Bench::WaitUntil(isOpen) || !m_face.ShowPage(ReviewPage))
+            throw std::runtime_error("There is no review page");
+    }
+    ~CReview() { m_frame.CloseControl(m_invokeId); }
+
+    // From the click until one of the last values shows that it has changed in the device.
+    double Refresh(Bench::CPositioner& positioner)
+    {
+        constexpr wchar_t Label[] = L"Setup error";
+        constexpr Bench::Item Object = {1525};
+        AwaitLastPaint(m_window.GetHandle());
+        positioner.SetNumber(Object, positioner.GetNumber(Object) + 1);
+        HWND field = m_face.FindInput(Label);
+        const std::wstring former = Bench::ReadText(field);
+        const auto hasCome = [&]
+        {
+            if (!IsWindow(field)) field = m_face.FindInput(Label);  // the page has been built anew
+            const std::wstring text = Bench::ReadText(field);
+            return !text.empty() && text != former;
+        };
+
+        const Clock::time_point start = Clock::now();
+        if (!m_face.Press(ActionRefresh) || !Bench::WaitUntil(hasCome))
+            throw std::runtime_error("The page is not refreshed");
+        return Milliseconds(Clock::now() - start).count();
+    }
+
+private:
+    Bench::CFrame& m_frame;
+    const Bench::CControlWindow m_window{IUnknownPtr(OnlineControlProgId), WindowSize};
+    const _bstr_t m_invokeId =
+        m_frame.OpenControl(m_window.GetControl(), Bench::WriteFunctionCall(Bench::OnlineParameterization));
+    CControlFace m_face{m_window.GetControlWindow()};
+};
+
+void MeasureSecondControl(Bench::CFrame& frame, Bench::CPositioner& positioner)
+{
+    CReview review(frame);
+    const auto refresh = [&]
+    {
+        double shortest = 1e9;
+        for (int run = 0; run < Runs; ++run) shortest = std::min(shortest, review.Refresh(positioner));
+        return shortest;
+    };
+    const double alone = refresh();
+    const CReview other(frame);
+    const double beside = refresh();
+
+    PrintFigure("From a refresh to the last value", alone, "ms");
+    PrintFigure("...while a second control shows the same page", beside, "ms");
+    PrintFigure("...which makes the refresh as many times as slow", beside / alone, "", "at most 1.5");
+}
 }  // namespace
 
 void MeasureControl()
@@ -171,8 +233,7 @@ void MeasureControl()
         while (!Bench::TakesInput(tree));
 
         const Clock::time_point start = Clock::now();
-        if (!Bench::ClickTreeEntry(tree, L"Valve positioner/Device/Review"))
-            throw std::runtime_error("There is no review page");
+        if (!Bench::ClickTreeEntry(tree, ReviewPage)) throw std::runtime_error("There is no review page");
         control.page = std::min(control.page, Milliseconds(AwaitLastPaint(GetParent(tree)) - start).count());
 
         const HWND page = FindPage(tree);
@@ -192,4 +253,5 @@ void MeasureControl()
     PrintFigure("...a bare dialog sets and paints the field in", bare.value, "ms");
     PrintFigure("...which makes the value as many times as slow", control.value / bare.value, "",
                 "at most 3");
+    MeasureSecondControl(frame, parent.GetPositioner());
 }
