@@ -109,7 +109,7 @@ private:
 
     // Under the lock of the data sets.
     std::vector<Apply> m_applies;  // in the order of the queue
-    std::vector<Apply> m_heirs;    // views that hold what another has dropped: it is theirs from then on
+    std::vector<Apply> m_heirs;    // hold what another view has dropped, until somebody enters it anew
 
     // What was typed there since the last drop. A window may still show it although another has gone on.
     struct Entered

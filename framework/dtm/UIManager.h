@@ -13,7 +13,7 @@ class IContainerServices;
 class IDTMNotification;
 class _RegisteredUserControl;
 
-// The user interfaces that are open on one DTM object: it tells them what happens, in order and from a thread
+// The user interfaces that are open on one DTM object: it tells each what happens, in order and from a thread
 // of its own, and has the frame application open and close them. Any thread may notify.
 class CUIManager : public INotificationSink
 {

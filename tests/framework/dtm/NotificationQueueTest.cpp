@@ -73,7 +73,7 @@ TEST(NotificationQueue, FetchesAControlOnceForAllThatWaitsForIt)
     {
         if (d.pushed < 9) d.Push('A');
     };
-    const auto pushOne = [](Delivery& d)
+    const auto pushNext = [](Delivery& d)
     {
         if (d.pushed < 4) d.Push(d.pushed < 3 ? 'A' : 'Z');
     };
@@ -89,7 +89,7 @@ TEST(NotificationQueue, FetchesAControlOnceForAllThatWaitsForIt)
     } cases[] = {
         {"for two in turn",               "ABABZ", doNothing,      "A13B24Z5"},
         {"each brings the first another", "ABZ",   pushForTheSame, "A1B2Z3"  },
-        {"for one, one after the other",  "A",     pushOne,        "A123Z4"  },
+        {"for one, one after the other",  "A",     pushNext,       "A123Z4"  },
         {"the first leaves",              "ABABZ", leave,          "A1B24Z5" },
         {"the first has gone",            "BABAZ", revoke,         "B13Z5"   },
         {"the end",                       "ABAB",  stop,           "A1"      },
