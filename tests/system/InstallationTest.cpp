@@ -1,9 +1,5 @@
 #include "tests/system/ProductCopy.h"
 
-#include <shlobj.h>
-
-#include "Product.h"
-
 using testing::HasSubstr;
 using testing::Not;
 
@@ -16,12 +12,9 @@ class Installation : public CSystemTest, protected CProductCopy
 protected:
     ~Installation() override { frame.Close(); }
 
-    static std::string ReadLog()
+    std::string ReadLog() const
     {
-        wchar_t applicationData[MAX_PATH] = {};
-        SHGetFolderPathW(nullptr, CSIDL_APPDATA, nullptr, SHGFP_TYPE_CURRENT, applicationData);
-        std::ifstream log(fs::path(applicationData) /
-                          MAKER_FOLDER L"\\DTMs\\FF\\Qerit_FF_DTM\\DTMlogging\\Copy.log");
+        std::ifstream log(GetLogPath());
         return {std::istreambuf_iterator<char>(log), {}};
     }
 

@@ -2,6 +2,9 @@
 
 #include <filesystem>
 
+#include <shlobj.h>
+
+#include "Product.h"
 #include "tests/support/TemporaryDirectory.h"
 #include "tests/system/SystemTest.h"
 
@@ -19,8 +22,7 @@ public:
         std::filesystem::copy(built / L"XML", GetPath(L"XML"));
         std::filesystem::copy(built / L"NLS", GetPath(L"NLS"));
         std::filesystem::copy(built / L"Qerit_FF_DTM.dll", GetPath(L"Copy.dll"));
-        Change(Settings, "LogFilename=\"Qerit_FF_DTM.log\" Truncate=\"0\"",
-               "LogFilename=\"logs\\Copy.log\" Truncate=\"1\"");
+        Change(Settings, "\"Qerit_FF_DTM.log\"", "\"logs\\" + GetLogPath().filename().string() + "\"");
         m_library = LoadLibraryW(folder.GetPath(L"Copy.dll"));
     }
 
@@ -29,11 +31,22 @@ public:
         WaitUntil([&] { return GetExport<HRESULT WINAPI()>(m_library, "DllCanUnloadNow")() == S_OK; });
         FreeLibrary(m_library);
         WaitUntil([] { return !GetModuleHandleW(L"Copy.dll"); });
+        std::error_code ignored;
+        std::filesystem::remove(GetLogPath(), ignored);
     }
 
     std::filesystem::path GetPath(const wchar_t* name) const
     {
         return static_cast<const wchar_t*>(folder.GetPath(name));
+    }
+
+    // Tests that run side by side share the user's application data, so the log is named after the folder.
+    std::filesystem::path GetLogPath() const
+    {
+        wchar_t applicationData[MAX_PATH] = {};
+        SHGetFolderPathW(nullptr, CSIDL_APPDATA, nullptr, SHGFP_TYPE_CURRENT, applicationData);
+        return std::filesystem::path(applicationData) / MAKER_FOLDER L"\\DTMs\\FF\\Qerit_FF_DTM\\DTMlogging" /
+               GetPath(L"").parent_path().filename().concat(L".log");
     }
 
     void Change(const wchar_t* file, const std::string& what, const std::string& to) const

@@ -52,14 +52,6 @@ protected:
         EXPECT_TRUE(Request(type, data, uiMode));
         WaitForWorker();
     }
-    // WaitForWorker alone would take the mode's own audit transaction for the one that it asks for.
-    void SetMode(const std::function<void()>& request)
-    {
-        const size_t before = frame.GetCalls("OnEndTransaction").size();
-        request();
-        EXPECT_TRUE(frame.WaitFor("OnEndTransaction", before + 1));
-        WaitForWorker();
-    }
     void ConfirmMode(const wchar_t* mode)
     {
         SetMode([&] { EXPECT_TRUE(Request(Type::ConfirmMode, mode)); });

@@ -69,6 +69,15 @@ protected:
         WhileWorkerWaits([] {});
     }
 
+    // Sends a mode. WaitForWorker alone would take the mode's own audit transaction for the one that it asks for.
+    void SetMode(const std::function<void()>& request)
+    {
+        const size_t before = frame.GetCalls("OnEndTransaction").size();
+        request();
+        EXPECT_TRUE(frame.WaitFor("OnEndTransaction", before + 1));
+        WaitForWorker();
+    }
+
     // "name from > to" of each change that the frame has been told of.
     std::vector<std::string> ReadAuditTrail() const
     {

@@ -56,8 +56,8 @@ protected:
     Texts Hear(View& view)
     {
         core->GetUIManager().NotifyControl(view.invokeId, UINotifyNothing, L"last");
-        WaitUntil([&] { return !view.heard.empty() && view.heard.back().ends_with("last"); });
-        view.heard.pop_back();
+        const std::string last = std::to_string(UINotifyNothing) + " last";
+        WaitUntil([&] { return std::erase(view.heard, last) != 0; });
         return std::exchange(view.heard, {});
     }
     void Forget()
@@ -293,8 +293,7 @@ TEST_F(SharedEdits, AModeThatIsNotAppliedYetLocksNothing)
     const Edits action = {
         {AOTB::VALVE_ACTION, L"1"}
     };
-    EXPECT_TRUE(Request(Type::ConfirmMode, "1"));
-    WaitForWorker();
+    SetMode([&] { EXPECT_TRUE(Request(Type::ConfirmMode, OutOfService)); });
     Enter(action);
     Enter(AOTB::MODE_BLK_TARGET, Automatic);
     Forget();
@@ -566,15 +565,17 @@ TEST_F(SharedEdits, AModeIsHeldNoLongerThanItsOwnWriteWaits)
     };
     Occupy();
     Enter(edits);
-    EXPECT_TRUE(Request(Type::WriteItem, id.c_str()));
-    Order(Type::Hold, first, edits);
-    parent.Resume();
-    WaitForWorker();
+    const auto holdAndResume = [&]
+    {
+        EXPECT_TRUE(Request(Type::WriteItem, id.c_str()));
+        Order(Type::Hold, first, edits);
+        parent.Resume();
+    };
+    SetMode(holdAndResume);
     Enter({
         {DIAG::MODE_BLK_TARGET, Automatic}
     });
-    EXPECT_TRUE(Request(Type::WriteItem, id.c_str()));
-    WaitForWorker();
+    SetMode([&] { EXPECT_TRUE(Request(Type::WriteItem, id.c_str())); });
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1505.1 01", "1505.1 10"));
 
     Enter(strategy);
