@@ -10,7 +10,6 @@ using namespace Places;
 
 namespace
 {
-constexpr wchar_t OutputBlock[] = L"Block Level UI/FV-2107/AO (AO)";
 constexpr wchar_t Unit[] = L"UNITS_INDEX";
 constexpr wchar_t HighLimit[] = L"SP_HI_LIM";  // holds 100 %
 constexpr Bench::Item HighLimitObject = {1220};
