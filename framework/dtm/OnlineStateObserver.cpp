@@ -1,6 +1,7 @@
 #include "framework/dtm/OnlineStateObserver.h"
 
 #include "framework/FF/FdtInterfaceAccess.h"
+#include "framework/dtm/BlockingWork.h"
 #include "framework/dtm/DTMStateMachine.h"
 #include "framework/foundation/Conversions.h"
 #include "framework/foundation/Guard.h"
@@ -37,6 +38,7 @@ void Report(const CLocation& here, const _bstr_t& context, Body&& report)
 {
     const auto reportAndLog = [&]
     {
+        const CStandingCall call;
         const HRESULT result = report();
         if (FAILED(result))
             GetLogger().Log(LOG_LEVEL_ERROR, context, here, L"Failed!", CConversions::long_to_bstr(result));

@@ -383,27 +383,28 @@ TEST_F(Print, FromInsideAnEventOfAnotherThreadIsRefusedWithAMessage)
     EXPECT_EQ(CountErrors(L"NO_PRINTING_BUSY"), 3u);
 }
 
-TEST_F(Print, ThatAThirdPartyAsksForDuringADialogOfTheWorkerIsEmpty)
+TEST_F(Print, ThatAThirdPartyAsksForDuringACallToTheFrameIsEmpty)
 {
     Connect();
     parent.Inject("WrongDevice");
     const DWORD cookie = GetGIT().RegisterInterface(frame.GetDtm(), __uuidof(IUnknown));
-    std::string inner = "not printed";
+    std::vector<std::string> inner;
     const auto print = [&]
     {
-        inner = Text(Fetch(GetGIT().Get<IUnknown>(cookie), &IDtmDocumentation::GetDocumentation,
-                           Bench::WriteFunctionCall(FunctionOnlineParameterize)));
+        inner.push_back(Text(Fetch(GetGIT().Get<IUnknown>(cookie), &IDtmDocumentation::GetDocumentation,
+                                   Bench::WriteFunctionCall(FunctionOnlineParameterize))));
     };
-    Once("UserDialog",
-         [&]
-         {
-             Threading::CThreadHandle thirdParty;
-             Threading::BeginThread(thirdParty, print);
-             WaitForHandleWithMessagePump(thirdParty.GetHandle(), INFINITE);
-         });
+    const auto letThirdPartyPrint = [&]
+    {
+        Threading::CThreadHandle thirdParty;
+        Threading::BeginThread(thirdParty, print);
+        WaitForHandleWithMessagePump(thirdParty.GetHandle(), INFINITE);
+    };
+    Once("OnOnlineStateChanged", letThirdPartyPrint);  // the thread of the parent's answers
+    Once("UserDialog", letThirdPartyPrint);            // the worker
 
     EXPECT_THAT(GetLines(), Not(IsEmpty()));
-    EXPECT_EQ(inner, "");
+    EXPECT_THAT(inner, ElementsAre("", ""));
     GetGIT().RevokeInterface(cookie);
 }
 
