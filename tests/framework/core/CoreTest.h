@@ -69,7 +69,7 @@ protected:
         WhileWorkerWaits([] {});
     }
 
-    // Sends a mode. WaitForWorker alone would take the mode's own audit transaction for the one that it asks for.
+    // Sends a mode, whose own audit transaction would end WaitForWorker too early.
     void SetMode(const std::function<void()>& request)
     {
         const size_t before = frame.GetCalls("OnEndTransaction").size();
