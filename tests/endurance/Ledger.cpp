@@ -121,13 +121,6 @@ std::string CLedger::GetShown(const _bstr_t& window, ParameterID id) const
     return entry == m_entries.end() ? shown->second : entry->second;
 }
 
-void CLedger::Order(ParameterID id)
-{
-    m_hasNewOrders = true;
-    const auto entered = m_entered.find(id);
-    m_orders.push_back({id, entered == m_entered.end() ? "" : entered->second});
-}
-
 void CLedger::Order(ParameterID id, const _bstr_t& text)
 {
     m_hasNewOrders = true;
@@ -152,8 +145,10 @@ std::vector<std::string> CLedger::FindLost(Bench::CPositioner& positioner) const
 {
     std::vector<std::string> lost;
     if (m_hasNewOrders || m_procedures) return lost;
+    std::map<ParameterID, std::string> held;  // by the positioner, so the same is not written again
     for (auto order = m_orders.begin(); order != m_orders.end(); ++order)
     {
+        if (order->isWritten) held[order->id] = order->text;
         if (!order->isDue) continue;
         const auto next = std::find_if(order + 1, m_orders.end(),
                                        [&](const OrderedValue& later) { return later.id == order->id; });
@@ -163,8 +158,9 @@ std::vector<std::string> CLedger::FindLost(Bench::CPositioner& positioner) const
             const auto& [item, isAlone] = row->second;
             if (!isAlone) continue;
             const std::string value = Bench::ToHex(positioner.Get(item));
-            const bool isDone = next == m_orders.end() ? Carries(value, order->text)
-                                                       : order->isWritten || next->text == order->text;
+            const bool isDone = next == m_orders.end()
+                                    ? Carries(value, order->text)
+                                    : held[order->id] == order->text || next->text == order->text;
             if (!isDone)
                 lost.push_back(order->text + " for " + std::to_string(item.index) + ", which has " + value);
         }

@@ -25,9 +25,8 @@ public:
     // The list names a window and its edits, or is empty: everybody's. It is noted before the DTM is asked,
     // as the write can come inside that call. Gives its number.
     unsigned Apply(const _bstr_t& listOfControls);
-    void ForgetApply(unsigned number);  // the DTM has not taken it
-    void Order(ParameterID id);         // what is entered there, or what the DTM has stored
-    void Order(ParameterID id, const _bstr_t& text);
+    void ForgetApply(unsigned number);                     // the DTM has not taken it
+    void Order(ParameterID id, const _bstr_t& text = {});  // else what the DTM has stored, or a mode's edit
     void StartProcedure();
     unsigned GetProcedureCount() const { return m_procedures; }
 
