@@ -306,7 +306,6 @@ void CPlace::AwaitWorker()
                             static_cast<long>(EditSessionRequestType::AuditEvent), _bstr_t(mark.c_str()));
     if (!isSent)
     {
-        --m_marks;
         m_awaitsMark = false;
         return;
     }
