@@ -249,7 +249,9 @@ void CPlace::Locate(ParameterID id, const std::wstring& label, const _bstr_t& en
         if (!field || label.empty() || !IsChild(face.GetPage(), field)) continue;
         if (face.FindInput(label) != field) continue;
         m_fields[id] = {GetPagePath(face), label};
-        ledger.Translate(id, Bench::ReadText(field).c_str(), entered);
+        // Not a number: while another window enters it, this field may show its first digit.
+        if (Bench::IsOfClass(field, WC_COMBOBOXW))
+            ledger.Translate(id, Bench::ReadText(field).c_str(), entered);
     }
 }
 
