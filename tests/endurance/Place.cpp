@@ -44,12 +44,6 @@ void Await(const char* what, Condition&& condition)
         ADD_FAILURE() << "Waited in vain for " << what;
 }
 
-// Also while the tree is hidden.
-std::wstring GetPagePath(const CControlFace& face)
-{
-    return Bench::GetSelectedPath(FindWindowExW(GetParent(face.GetPage()), nullptr, WC_TREEVIEWW, nullptr));
-}
-
 IStreamPtr MakeStream(const std::string& octets)
 {
     IStreamPtr stream;
@@ -88,7 +82,9 @@ void CPlace::OnEvent(const Bench::Call& call, Bench::Reply& reply)
     if (call.method == "OnPreparedToRelease") m_hasSaidGoodbye = true;
     if (call.method == "OnPreparedToReleaseCommunication") m_mayDisconnect = true;
     if (m_hasSaidGoodbye || m_mayDisconnect) m_awaitsMark = false;  // the DTM has dropped it
-    if (call.method == "OnErrorMessage" || call.method == "OnOnlineStateChanged") ledger.Excuse();
+    const bool isToldByControl =
+        call.method == "UserDialog" && call.arguments[0].find("messageExclamation") != std::string::npos;
+    if (isToldByControl || call.method == "OnErrorMessage") ledger.Excuse();
     if (call.method == "OnApplicationClosed")
         for (const auto& control : m_controls)
             if (Text(control->invokeId) == call.arguments[0]) control->isClosed = true;
@@ -248,7 +244,7 @@ void CPlace::Locate(ParameterID id, const std::wstring& label, const _bstr_t& en
         const CControlFace face(control->window->GetControlWindow());
         if (!field || label.empty() || !IsChild(face.GetPage(), field)) continue;
         if (face.FindInput(label) != field) continue;
-        m_fields[id] = {GetPagePath(face), label};
+        m_labels[id] = label;
         // Not a number: while another window enters it, this field may show its first digit.
         if (Bench::IsOfClass(field, WC_COMBOBOXW))
             ledger.Translate(id, Bench::ReadText(field).c_str(), entered);
@@ -260,9 +256,8 @@ void CPlace::Look()
     for (const auto& control : m_controls)
     {
         const CControlFace face(control->window->GetControlWindow());
-        const std::wstring page = GetPagePath(face);
-        for (const auto& [id, field] : m_fields)
-            if (const HWND input = field.page == page ? face.FindInput(field.label) : nullptr)
+        for (const auto& [id, label] : m_labels)  // several pages may show it
+            if (const HWND input = face.FindInput(label))
                 ledger.Show(control->invokeId, id, Bench::ReadText(input).c_str());
     }
 }
@@ -292,8 +287,10 @@ void CPlace::Settle()
     if (m_returnedMarks != m_marks) return;
 
     TakeWrites();
-    for (const std::string& value : ledger.FindLost(positioner))
-        ADD_FAILURE() << "The valve never got " << value;
+    std::vector<std::string> lost;
+    const auto isNoneLost = [&] { return (lost = ledger.FindLost(positioner)).empty(); };
+    if (!Bench::WaitUntil(isNoneLost))  // a control may tell its user in the next message
+        for (const std::string& value : lost) ADD_FAILURE() << "The valve never got " << value;
     ledger.Settle();
     m_seenProcedures = std::min(m_seenProcedures, ledger.GetProcedureCount());  // not one begun meanwhile
 }

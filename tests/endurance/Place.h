@@ -69,12 +69,6 @@ public:
     std::function<void(const std::string& method)> onCall;  // of a control, or in its place, into the DTM
 
 private:
-    struct Field
-    {
-        std::wstring page;
-        std::wstring label;
-    };
-
     template <class Interface, class... Parameters, class... Arguments>
     bool Ask(HRESULT (STDMETHODCALLTYPE Interface::*method)(Parameters...), const Arguments&... arguments);
 
@@ -84,7 +78,7 @@ private:
     void AwaitControls();
     void Drop();
 
-    std::map<ParameterID, Field> m_fields;
+    std::map<ParameterID, std::wstring> m_labels;  // of the fields that somebody has used
     Controls m_controls;
     Controls m_closedControls;               // their windows go between the steps
     CRecordingControl::CPointer m_listener;  // hears of everything after the others

@@ -39,11 +39,11 @@ public:
     }
     STDMETHODIMP ManageEditSession(long uiMode, long type, BSTR data, VARIANT_BOOL* result) override
     {
-        m_place.Look();
         unsigned apply = 0;
         switch (static_cast<EditSessionRequestType>(type))
         {
         case EditSessionRequestType::Apply:
+            m_place.Look();
             apply = m_ledger.Apply(_bstr_t(data));
             break;
         case EditSessionRequestType::ConfirmMode:
