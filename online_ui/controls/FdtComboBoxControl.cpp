@@ -44,8 +44,8 @@ bool CFdtComboBoxBase::ReplaceChoices(const CChoiceCollection& choices)
     Send(CB_RESETCONTENT);
     for (const CChoice& choice : m_choices)  // inserted, for a box that sorts would mix up the indexes
     {
-        const wchar_t* const caption = choice.caption.length() ? choice.caption : L"";
-        Send(CB_INSERTSTRING, static_cast<WPARAM>(-1), reinterpret_cast<LPARAM>(caption));
+        _bstr_t caption = choice.caption.length() ? choice.caption : L"";
+        Send(CB_INSERTSTRING, static_cast<WPARAM>(-1), reinterpret_cast<LPARAM>(caption.GetBSTR()));
     }
     return true;
 }

@@ -157,7 +157,7 @@ void CFdtTextControl::ShowText(const _bstr_t& text)
 {
     const CAutoFlag showing(m_isShowingText);
     m_shownText = text;
-    const wchar_t* const characters = text.length() ? text : L"";
+    const _bstr_t characters = text.length() ? text : L"";
     if (!HasFocus())
     {
         SetWindowTextW(GetInputWindow(), characters);

@@ -53,6 +53,13 @@ TYPED_TEST(ComboBoxes, ShowsTheFirstChoiceWithTheValueOrNone)
     EXPECT_THAT(this->Events(), IsEmpty());
 }
 
+TYPED_TEST(ComboBoxes, KeepsAnEntryWithoutCaptionEmpty)
+{
+    const CTextChurn churn(this->Input());
+    this->Update(L"value='1'", L"<ChoiceCollection><Choice caption='' tag='1'/></ChoiceCollection>");
+    EXPECT_THAT(Bench::GetEntries(this->Input()), ElementsAre(L""));
+}
+
 TYPED_TEST(ComboBoxes, SendsAClickedEntryOnce)
 {
     ASSERT_TRUE(Bench::Choose(this->Input(), L"Auto"));

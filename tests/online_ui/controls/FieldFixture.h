@@ -75,6 +75,22 @@ private:
     int& m_count;
 };
 
+// Before the window gets a message, texts come and go, as on another thread. One that was freed too early
+// then reads "0x".
+class CTextChurn : public CWindow
+{
+public:
+    explicit CTextChurn(HWND window) { Subclass(window); }
+
+private:
+    MessageResult OnMessage(const WindowMessage&) override
+    {
+        std::vector<_bstr_t> texts;
+        for (int count = 100; count; --count) texts.emplace_back(L"0x");
+        return {};
+    }
+};
+
 // One control with the tag "17" on a page of its own.
 template <class Control>
 class CFieldTest : public testing::Test

@@ -43,6 +43,14 @@ TEST_F(TextControl, SendsEveryKeystrokeThatChangesTheText)
     EXPECT_EQ(control->GetState(), StateModified);
 }
 
+TEST_F(TextControl, IsEmptyWhereThereIsNoValue)
+{
+    Update(L"value='7'");
+    const CTextChurn churn(Input());
+    Update(L"value=''");
+    EXPECT_EQ(Shown(), "");
+}
+
 TEST_F(TextControl, HandsOverAPastedTextWithTheFocus)
 {
     Update(L"value='7'");
