@@ -143,6 +143,7 @@ private:
     void ForgetDevice();
     void PrepareOnlineRequest();  // on the worker; the device may be used if its identity is Accepted now
     void EndConsistencyUpload();
+    void AllowIdentityCheck();  // once more, of a device that has been refused
     void CheckDeviceIdentity();
     void AcceptDevice(const _bstr_t& deviceId);
     _bstr_t GetAcceptedDeviceId() const;  // of the last one; empty before the first

@@ -136,6 +136,12 @@ void CDTMCoreImpl::EndConsistencyUpload()
     GetDeviceModel().GetOnlineConsistencyService().ForgetCancel();
 }
 
+void CDTMCoreImpl::AllowIdentityCheck()
+{
+    IdentityState refused = IdentityState::Refused;
+    m_identity.compare_exchange_strong(refused, IdentityState::NotChecked);
+}
+
 void CDTMCoreImpl::CheckDeviceIdentity()
 {
     m_recentReads = {};  // they came over a former connection

@@ -86,9 +86,8 @@ std::optional<_bstr_t> CDTMCoreImpl::GetTextItem(std::wstring_view name)
     {
         // A device that was refused or given up gets another chance with each user interface that opens.
         m_connectionLosses.Forget();
-        IdentityState state = IdentityState::Refused;
-        m_identity.compare_exchange_strong(state, IdentityState::NotChecked);
-        return CConversions::bool_to_bstr(state != IdentityState::Accepted);
+        AllowIdentityCheck();
+        return CConversions::bool_to_bstr(m_identity != IdentityState::Accepted);
     }
     return std::nullopt;
 }

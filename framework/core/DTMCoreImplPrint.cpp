@@ -100,6 +100,9 @@ _bstr_t CDTMCoreImpl::PrintOnWorker(long functionId)
     // The frame is printing from inside an event, which would have to end first.
     if (CBlockingWork::WaitsForThisThread(*this)) return Refuse(*this, L"NO_PRINTING_BUSY");
 
+    // The right device may be back. Asked later, this would repeat a check that is under way.
+    if (m_gate.IsOpen() && IsCommunicationState(GetState())) AllowIdentityCheck();
+
     auto request = std::make_unique<CPrintRequest>(functionId, GetUserInfo());
     const std::shared_ptr<Printout> printout = request->printout;
     StartWorker();

@@ -25,4 +25,29 @@ TEST_F(Reconnecting, AfterAFailedUploadIsTriedOnceAndThenOnlyWhenTheUserAsks)
     screen->Use(ActionRefresh);
     EXPECT_EQ(screen->Read(Limit), L"50000");
 }
+
+TEST_F(Reconnecting, ByAPrintOpensThePagesOfAllWindows)
+{
+    parent.Inject("Refuse Connect");
+    GoOnline();
+    CScreen other(frame);
+    SettleWith(other);
+    for (CScreen* const control : {&other, screen.get()}) control->Visit(ShutOff);
+
+    const size_t dialogs = GetDialogs().size();
+    screen->Use(ActionPrint);
+    EXPECT_THAT(Text(printout), HasSubstr("stored values"));
+    EXPECT_THAT(GetDialogs(), SizeIs(dialogs + 1));
+
+    parent.ClearFaults();
+    screen->Use(ActionPrint);
+    SettleWith(other);
+    EXPECT_THAT(Text(printout), AllOf(HasSubstr("display=\"50000\""), Not(HasSubstr("stored values"))));
+    EXPECT_THAT(GetDialogs(), SizeIs(dialogs + 1));
+    for (const CScreen* const control : {&other, screen.get()})
+    {
+        EXPECT_EQ(control->Read(Limit), L"50000");
+        EXPECT_EQ(control->Read(TransducerMode), L"Auto");
+    }
+}
 }  // namespace

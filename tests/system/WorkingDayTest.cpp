@@ -146,8 +146,20 @@ TEST_F(WorkingDay, LeavesAnotherDeviceAlone)
         place.Settle();
         place.StartProcedure(ClearStickSlipCount);
         place.Settle();
-        place.Print();
         EXPECT_THAT(place.parent.TakeServices(), IsEmpty());
+
+        for (int print = 0; print < 2; ++print)  // each looks whether the right device is back
+        {
+            place.screen.messages.clear();
+            place.Print();
+            place.Settle();
+            EXPECT_THAT(place.screen.messages, ElementsAre(HasSubstr(c.dialog)));
+            EXPECT_THAT(
+                place.parent.TakeServices(),
+                IsSubsetOf({"Connect", "SmIdentify", "FmsInitiate FB_VFD", "FmsRead 1010", "FmsRead 1011",
+                            "FmsRead 1012", "FmsRead 1013", "FmsRead 1042", "FmsAbort", "Disconnect"}));
+            EXPECT_EQ(place.screen.state, "CommunicationSet");
+        }
         EXPECT_FALSE(place.screen.isLocked);
         EXPECT_THAT(place.screen.pages, IsEmpty());
 
@@ -156,6 +168,27 @@ TEST_F(WorkingDay, LeavesAnotherDeviceAlone)
         place.Settle();
         EXPECT_EQ(place.screen.upload, "success");
         EXPECT_THAT(place.positioner.TakeWrites(), IsEmpty());
+    }
+}
+
+TEST_F(WorkingDay, PrintsTheValuesOfADeviceThatIsBack)
+{
+    for (const char* const fault : {"Refuse Connect", "CommunicationError FmsRead 1011"})
+    {
+        SCOPED_TRACE(fault);
+        CWorkplace place;
+        place.Create();
+        place.Connect();
+        const auto print = [&]
+        {
+            place.screen.printout = place.frame.GetDocumentation(Bench::OnlineParameterization);
+            return place.GetPrinted("High cutoff");
+        };
+        place.parent.Inject(fault, 1);
+        EXPECT_NE(print(), "99.50");
+        EXPECT_THAT(place.screen.messages, ElementsAre(HasSubstr("Device identity check")));
+        EXPECT_EQ(print(), "99.50");
+        EXPECT_THAT(place.screen.messages, SizeIs(1));
     }
 }
 

@@ -186,6 +186,19 @@ TEST_F(Print, TheFirstOneChecksTheDeviceAndReadsNothingOfAWrongOne)
     EXPECT_THAT(parent.TakeServices(), Not(Contains("FmsRead 1135")));
 }
 
+TEST_F(Print, TellsNothingAgainThatTheUserHearsWhileItWaits)
+{
+    Connect();
+    parent.Inject("WrongDevice");
+    parent.HoldAt("SmIdentify");
+    Request(EditSessionRequestType::ConsistencyUpload);
+    WaitUntil([&] { return parent.IsHolding(); });
+    const CPosted resume([&] { parent.Resume(); });
+
+    EXPECT_THAT(GetLines(), Not(IsEmpty()));
+    EXPECT_EQ(frame.GetCalls("UserDialog").size(), 1u);
+}
+
 TEST_F(Print, OfflineShowsTheStoredValues)
 {
     GoOnline();
@@ -196,6 +209,8 @@ TEST_F(Print, OfflineShowsTheStoredValues)
     EXPECT_THAT(GetLines(),
                 IsSupersetOf({Shows(AOTB::TEMP, "31.50"), Shows(AOTB::FINAL_VALUE_CUTOFF_HI, "99.50")}));
     EXPECT_EQ(Text(Get(AOTB::FINAL_VALUE_CUTOFF_HI).GetEngineeringValue()), "80.00");
+    GetText();
+    EXPECT_EQ(frame.GetCalls("UserDialog").size(), 1u) << "that there is no connection, only once";
 }
 
 TEST_F(Print, SaysBelowItsTitleWhereItMayShowStartValues)
