@@ -366,15 +366,28 @@ bool CEditWriter::ReadIfShared(Edit& edit)
     return true;
 }
 
-// The mode that decides on it may have become unknown since it was read last.
+// Another tool may have changed the mode that decides on it. Each apply asks once, and again where its own
+// write of the mode has failed.
 void CEditWriter::ReadAccess(Edit& edit)
 {
-    if (!edit.parameter->HasVaryingAccess() || KnowsTransducerMode()) return;
+    if (!edit.parameter->HasVaryingAccess() || (m_hasReadMode && KnowsTransducerMode())) return;
 
-    CReadList list(m_communication, {});
-    list.LetRefusalsPass();  // that costs this edit alone
-    for (const ParameterID form : {AOTB::MODE_BITS_TARGET, AOTB::MODE_BLK_TARGET, AOTB::MODE_BLK_TARGET2})
-        ReadFirst(edit, form);
+    const auto read = [&]
+    {
+        CReadList list(m_communication, {});
+        list.LetRefusalsPass();  // that costs the set-up alone
+        for (const ParameterID form : {AOTB::MODE_BITS_TARGET, AOTB::MODE_BLK_TARGET, AOTB::MODE_BLK_TARGET2})
+            ReadFirst(edit, form);
+        m_hasReadMode = true;
+    };
+    if (SUCCEEDED(Guard("CEditWriter::ReadAccess", read))) return;
+
+    for (Edit& each : m_edits)  // if the next one had an answer, the valve would get half a set-up
+    {
+        if (each.state != State::Waiting || !each.parameter->HasVaryingAccess()) continue;
+        each.reason = edit.reason;
+        TakeBack(each, each.parameter->IsVisible() ? State::Refused : State::Hidden);
+    }
 }
 
 // Each page reads and writes one of its forms. Where they differ, the latest counts, and nobody knows which.

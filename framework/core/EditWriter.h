@@ -109,5 +109,6 @@ private:
     const CScopedDataSet m_scope;  // the whole request works on the online data set
     const std::function<const wchar_t*()> m_findObstacle;
     std::vector<Edit> m_edits;         // in the order of their turns
+    bool m_hasReadMode = false;        // the transducer's, for this request
     std::optional<CReadList> m_reads;  // of the apply in hand: each unit and scale is read once
 };

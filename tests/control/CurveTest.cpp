@@ -63,6 +63,22 @@ TEST_F(CustomCurve, TakesARefusedPointOnceItsNeighbourMakesRoom)
     EXPECT_THAT(GetDialogs(), IsEmpty());
 }
 
+TEST_F(CustomCurve, StaysFromAValveThatAnotherToolHasPutBackToWork)
+{
+    constexpr Bench::Item TargetMode = {1105, 1};
+    const std::wstring point = screen->Read(L"Output 14");
+    Enter(L"Output 14", L"90");
+    Enter(L"Output 15", L"95");
+    positioner.SetNumber(TargetMode, 0x10);
+    screen->Use(ActionApply);
+    EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
+    EXPECT_THAT(GetErrors(), AllOf(SizeIs(2), Each(HasSubstr("Set the target mode to out of service"))));
+    EXPECT_EQ(screen->Read(TransducerMode), L"Auto");
+    EXPECT_EQ(screen->Read(L"Output 14"), point);
+    EXPECT_FALSE(screen->Enter(L"Output 14", L"90")) << "the page has not locked it";
+    SavePicture(screen->GetRoot(), L"Curve of a valve at work");
+}
+
 // The DTM holds the 95 that was typed on the way.
 TEST_F(CustomCurve, NeverTakesANumberThatTheFieldDoesNotShow)
 {

@@ -390,6 +390,8 @@ TEST_F(BusRefusal, OfTheModeKeepsTheSetUpFromAValveAtWork)
         {"CommunicationError FmsWrite 1105", chooseAutomatic, AOTB::MODE_BLK_TARGET2},
         {"CommunicationError FmsWrite 1105", tickAutomatic,   AOTB::MODE_BITS_TARGET},
         {"",                                 refresh,         AOTB::MODE_BITS_TARGET}, // in this form alone
+        {"",                                 Nothing,         AOTB::MODE_BLK_TARGET2}, // nobody has read it
+        {"",                                 Nothing,         AOTB::MODE_BITS_TARGET},
     };
     for (const auto& [fault, loseMode, form] : cases)
     {

@@ -284,6 +284,69 @@ TEST_F(OnlineApply, SetUpValuesStayBehindWhenTheModeDoesNotChange)
     EXPECT_THAT(Errors(), Contains(NotWritten(AOTB::VALVE_ACTION, L"ERROR_WRITING_LOCKED")));
 }
 
+TEST_F(OnlineApply, ReadsTheModeOnceAndOnlyForSetUpValues)
+{
+    constexpr ParameterID CurvePoint = AOTB::IN1 + 15;  // free upwards
+    const struct
+    {
+        const char* name;
+        Edits edits;
+        Texts services;
+    } cases[] = {
+        {"others",               {{DIAG::TEMP_THRESHOLD_HI, L"90"}},     {"FmsWrite 1514"}},
+        {"the tuning",
+         {{AOTB::ACTUATOR_SIZE, L"0"}, {AOTB::P, L"3"}},
+         {"FmsRead 1105", "FmsWrite 1141", "FmsWrite 1136 1"}                             },
+        {"cutoff and curve",
+         {{AOTB::FINAL_VALUE_CUTOFF_HI, L"90"}, {CurvePoint, L"101"}},
+         {"FmsRead 1105", "FmsWrite 1115", "FmsWrite 1150 16"}                            },
+        {"after Auto, too late",
+         {{AOTB::MODE_BITS_TARGET, L"8"}, {AOTB::VALVE_ACTION, L"1"}},
+         {"FmsWrite 1105 1"}                                                              },
+        {"after OOS",
+         {{AOTB::MODE_BITS_TARGET, L"128"}, {AOTB::VALVE_ACTION, L"1"}},
+         {"FmsWrite 1105 1", "FmsRead 1105", "FmsWrite 1145"}                             },
+    };
+    ConfirmMode(OutOfService);
+    Edit({
+        {AOTB::FLOW_CHARACTERISTIC, L"3"}
+    });
+    Apply();
+    for (const auto& c : cases)
+    {
+        SCOPED_TRACE(c.name);
+        parent.TakeServices();
+        Edit(c.edits);
+        Apply();
+        EXPECT_EQ(parent.TakeServices(), c.services);
+    }
+}
+
+// A second question would be answered, and the valve would get half a set-up.
+TEST_F(OnlineApply, WithoutTheModeNothingOfTheSetUpGoesOut)
+{
+    ConfirmMode(OutOfService);
+    for (const char* const fault : {"ServiceError", "CommunicationError", "ShortAnswer", "ParentAborts"})
+    {
+        SCOPED_TRACE(fault);
+        Forget();
+        Edit({
+            {AOTB::FINAL_VALUE_CUTOFF_HI, L"90"},
+            {AOTB::VALVE_ACTION,          L"1" },
+            {DIAG::STRATEGY,              L"7" }
+        });
+        parent.Inject(fault + std::string(" FmsRead 1105"), 1);
+        EXPECT_THAT(Apply(), ElementsAre("1700 3", "1702 3", "1701"));
+        EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1503 0007"));
+        EXPECT_THAT(Errors(), ElementsAre(NotWritten(AOTB::FINAL_VALUE_CUTOFF_HI, L"ERROR_WRITING_UNREAD"),
+                                          NotWritten(AOTB::VALVE_ACTION, L"ERROR_WRITING_UNREAD")));
+        Edit({
+            {DIAG::STRATEGY, L"8"}
+        });
+        Apply();
+    }
+}
+
 TEST_F(OnlineApply, AHiddenValueGoesBackWithoutAnError)
 {
     ConfirmMode(OutOfService);
@@ -521,6 +584,16 @@ TEST_F(EditWork, AnItemWriteSendsAnOpenEditOnlyOfAMode)
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1505.1 01", "1514 42A00000", "1562 05000000"));
     EXPECT_THAT(Online().GetModifiedParameterIds(),
                 ElementsAre(DIAG::TEMP_THRESHOLD_HI, DIAG::STICK_SLIP_ENABLED));
+}
+
+TEST_F(EditWork, AnItemWriteOfTheSetUpStaysFromAValveThatAnotherToolHasPutBackToWork)
+{
+    ConfirmMode(OutOfService);
+    positioner.SetNumber({1105, 1}, 0x10);
+    positioner.TakeWrites();
+    Run(Type::WriteItem, std::to_string(AOTB::FINAL_VALUE_CUTOFF_HI).c_str());
+    EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
+    EXPECT_THAT(Errors(), ElementsAre(NotWritten(AOTB::FINAL_VALUE_CUTOFF_HI, L"ERROR_WRITING_LOCKED")));
 }
 
 TEST_F(EditWork, ACancelDoesNotTakeAModeFromTheWriteThatWaits)
