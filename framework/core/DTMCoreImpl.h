@@ -169,6 +169,7 @@ private:
     void HandleMethodRequest(const CommandRequest& request);
     void TellMethodEnd(const _bstr_t& userInterface);
     bool PrepareForMethod(const _bstr_t& userInterface);  // false: it was cancelled, and has heard of the end
+    bool DropModesForMethod();                            // true: the user has heard of one
 
     // DTMCoreImplPrint.cpp: the review page on paper.
     _bstr_t PrintOnWorker(long functionId);

@@ -195,7 +195,8 @@ bool CDTMCoreImpl::QueueWrite(long uiMode, const _bstr_t& requesterKey, Paramete
 
     // This mode needs no apply, so a cancel of the open edits must not take it from its write.
     if (id == Ids::DIAG::MODE_BLK_TARGET) write->mode = GetOnlineValue(GetDeviceModel().GetParameters(), id);
-    return urgent ? PushFrontRequest(std::move(write)) : PushBackRequest(std::move(write));
+    const bool isQueued = urgent ? PushFrontRequest(std::move(write)) : PushBackRequest(std::move(write));
+    return isQueued && !DropModesForMethod();
 }
 
 // Work that may begin with a consistency upload. Locked, so that the worker clears the flag after it was set.
@@ -317,6 +318,8 @@ bool CDTMCoreImpl::QueueViewRequest(long uiMode, Type type, const _bstr_t& data)
         if (!IsOnlineMode(uiMode)) break;
         m_queue.Flush(CManageEditSessionPredicate(Type::WriteItem));
         return true;
+    case Type::ConfirmMode:
+        return PushBackRequest(std::move(request)) && !DropModesForMethod();
     case Type::BlockSchedule:
         if (IsWaiting(*request)) return true;
         break;

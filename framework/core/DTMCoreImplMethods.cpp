@@ -3,9 +3,11 @@
 #include "DeviceModel/model/FFDeviceModel.h"
 #include "DeviceModel/parameters/Method.h"
 #include "DeviceModel/parameters/Operations.h"
+#include "DtmSpecific/ids/ParameterIds.h"
 #include "framework/core/DTMCoreImpl.h"
 #include "framework/core/OpenEdits.h"
 #include "framework/core/ViewCall.h"
+#include "framework/foundation/Conversions.h"
 #include "framework/foundation/LanguageSupport.h"
 #include "framework/foundation/TextFormatter.h"
 #include "framework/foundation/UINotificationId.h"
@@ -41,6 +43,20 @@ public:
 
 private:
     const _bstr_t m_userInterface;  // empty: of any
+};
+
+// Selects the new modes of the transducer that wait for no apply.
+class CModePredicate : public Threading::CPredicateBase<CommandRequest>
+{
+public:
+    bool operator()(CommandRequest* request) const override
+    {
+        using enum EditSessionRequestType;
+        return request->kind == ConfirmMode || (request->kind == WriteItem && request->data == m_id);
+    }
+
+private:
+    const _bstr_t m_id = CConversions::ulong_to_bstr(Ids::AOTB::MODE_BLK_TARGET2);
 };
 }  // namespace
 
@@ -103,6 +119,16 @@ bool CDTMCoreImpl::PrepareForMethod(const _bstr_t& userInterface)
     return exchange({}).has_value();
 }
 
+// They would wait for its end, and move the valve when nobody expects that any more. Whoever queues one calls
+// this too, as a procedure may have begun meanwhile.
+bool CDTMCoreImpl::DropModesForMethod()
+{
+    if (!m_isMethodInHand || !m_queue.Flush(CModePredicate())) return false;
+    m_openEdits->Drop(std::vector{Ids::AOTB::MODE_BLK_TARGET2});  // else all headers would go on showing it
+    SignalError(GetLanguageText(L"NO_MODE_METHOD_RUNNING"));
+    return true;
+}
+
 void CDTMCoreImpl::HandleMethodRequest(const CommandRequest& request)
 {
     if (!PrepareForMethod(request.context)) return;
@@ -119,14 +145,16 @@ void CDTMCoreImpl::HandleMethodRequest(const CommandRequest& request)
             return TellMethodEnd(request.context);
         }
 
+        m_isMethodInHand = true;
         DropPrintsForMethod();
+        DropModesForMethod();
+        if (!m_gate.IsOpen()) return TellMethodEnd(request.context);  // the frame has let go in that call
         const CScopedDataSet scope(GetDeviceModel().GetParameters(), OnlineDataSet);
         IOperations& operations = GetDeviceModel().GetOperations();
         operations.StartMethodByName(request.data, request.context, isCancelled);
         method = operations.GetMethodByName(request.data);
     };
     const COpenEdits::Edits edits = m_openEdits->GetAll();
-    m_isMethodInHand = true;
     Guard("CDTMCoreImpl::HandleMethodRequest", run, GetInstanceText());
     m_isMethodInHand = false;
     m_openEdits->ForgetReplaced(edits);  // a procedure has put the device's values in their place

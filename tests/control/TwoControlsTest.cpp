@@ -48,6 +48,47 @@ TEST_F(TwoControls, TheOtherKeepsItsPageAndSeesTheResult)
     EXPECT_EQ(screen->Read(L"Stick-slip count"), L"0");
 }
 
+// By then the order would be old, and nobody would expect the valve to move.
+TEST_F(TwoControls, TheOtherChangesNoModeThatWouldWaitForTheProcedure)
+{
+    frame.Press("buttonOk");
+    for (const size_t refusals : {1, 2})
+    {
+        EXPECT_TRUE(screen->Enter(TransducerMode, L"OOS"));
+        for (const CScreen* const control : {screen.get(), starter.get()})
+            EXPECT_EQ(control->Read(TransducerMode), L"Auto");
+        EXPECT_THAT(GetErrors(), SizeIs(refusals));
+    }
+    starter->Proceed(L"Cancel");
+    SettleWith(*starter);
+    EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
+
+    EXPECT_TRUE(screen->Enter(TransducerMode, L"OOS"));
+    SettleWith(*starter);
+    EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1105.1 01"));
+}
+
+// The bus is slow, so the procedure has not begun when the mode is chosen.
+TEST_F(TwoControls, TheOtherTakesBackAModeThatStillWaitsWhenTheProcedureBegins)
+{
+    starter->Proceed(L"Cancel");
+    SettleWith(*starter);
+    OccupyBus();
+    EXPECT_TRUE(starter->Press(ClearCount));
+    frame.Press("buttonOk");
+    EXPECT_TRUE(screen->Enter(TransducerMode, L"OOS"));
+    parent.Resume();
+    WaitUntil([&] { return starter->IsMethodRunning(); });
+    screen->CatchUp();
+    EXPECT_EQ(screen->Read(TransducerMode), L"Auto");
+    EXPECT_THAT(GetErrors(), SizeIs(1));
+
+    starter->CatchUp();
+    starter->Proceed(L"Cancel");
+    SettleWith(*starter);
+    EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
+}
+
 TEST_F(TwoControls, TheOthersProcedureWaitsForItsTurn)
 {
     EXPECT_TRUE(screen->Press(ClearCount));

@@ -10,6 +10,9 @@ using namespace testing;
 
 namespace
 {
+constexpr wchar_t OutOfService[] = L"1";
+constexpr wchar_t Automatic[] = L"16";
+
 class MethodRequest : public COnlineTest
 {
 protected:
@@ -129,6 +132,87 @@ TEST_F(MethodRequest, MissesNoCancel)
         WaitForWorker();
         EXPECT_THAT(TakePagesAndEnds(), Contains("5001").Times(1));
     }
+}
+
+TEST_F(MethodRequest, LetsNoModeWaitForItsEnd)
+{
+    constexpr long Mode = Ids::AOTB::MODE_BLK_TARGET2;
+    const auto enter = [&]
+    {
+        Fetch(frame.GetDtm(), &IParameterAccess::SetEngineeringValue, long{UIModeOnline}, Mode,
+              _bstr_t(OutOfService));
+    };
+    const auto confirm = [&] { return Request(Type::ConfirmMode, OutOfService); };
+    const auto write = [&]
+    {
+        enter();
+        return Request(Type::WriteItem, std::to_string(Mode).c_str());
+    };
+    const auto queueWrite = [&]
+    {
+        enter();
+        return Ask(frame.GetDtm(), &IParameterAccess::QueueParameterWrite, long{UIModeOnline},
+                   _bstr_t(L"another"), Mode, VARIANT_FALSE);
+    };
+    GoOnline();
+    ASSERT_TRUE(StartProcedure());
+    WaitForUpdate(UINotifyMethodPage);
+    for (const std::function<bool()>& choose : {std::function<bool()>(confirm), {write}, {queueWrite}})
+    {
+        frame.TakeCalls();
+        EXPECT_FALSE(choose());
+        EXPECT_THAT(frame.GetCalls("OnErrorMessage"), SizeIs(1));
+        EXPECT_EQ(Text(Item(OnlineDataSet, Mode).GetEngineeringValue()), Text(Automatic));
+    }
+    Cancel();
+    WaitForWorker();
+    EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
+}
+
+// While the procedure only waits for its turn, it can still be cancelled.
+TEST_F(MethodRequest, DropsOnlyTheModeThatWasChosenSinceItsStart)
+{
+    GoOnline();
+    for (const bool begins : {false, true})
+    {
+        SCOPED_TRACE(begins);
+        frame.TakeCalls();
+        const auto order = [&]
+        {
+            EXPECT_TRUE(Request(Type::ConfirmMode, OutOfService));
+            EXPECT_TRUE(StartProcedure());
+            EXPECT_TRUE(Request(Type::ConfirmMode, Automatic));
+            if (!begins) Cancel();
+        };
+        WhileWorkerWaits(order);
+        if (begins)
+        {
+            WaitForUpdate(UINotifyMethodPage);
+            Cancel();
+        }
+        std::vector<std::string> writes = {"1105.1 01"};
+        if (!begins) writes.push_back("1105.1 10");
+        EXPECT_TRUE(frame.WaitFor("OnEndTransaction", writes.size()));
+        WaitForWorker();
+        EXPECT_EQ(positioner.TakeWrites(), writes);
+        EXPECT_THAT(frame.GetCalls("OnErrorMessage"), SizeIs(begins));
+    }
+}
+
+TEST_F(MethodRequest, DoesNotBeginWhenTheFrameLetsGoInsideTheMessageBefore)
+{
+    GoOnline();
+    TakeUpdates();
+    Once("OnErrorMessage", [&] { EXPECT_TRUE(Ask(frame.GetDtm(), &IDtm::PrepareToReleaseCommunication)); });
+    WhileWorkerWaits(
+        [&]
+        {
+            EXPECT_TRUE(StartProcedure());
+            EXPECT_TRUE(Request(Type::ConfirmMode, OutOfService));
+        });
+    EXPECT_TRUE(frame.WaitFor("OnPreparedToReleaseCommunication"));
+    EXPECT_THAT(TakePagesAndEnds(), Each("5001"));
+    EXPECT_THAT(frame.GetCalls("OnErrorMessage"), SizeIs(1)) << "nothing was broken off";
 }
 
 TEST_F(MethodRequest, KeepsTheCommunicationWhileItHasSomethingToPutBack)
