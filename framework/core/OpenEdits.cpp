@@ -105,7 +105,11 @@ void COpenEdits::NoteEntered(ParameterID id)
     const CAutoLock lock(GetLock());
     const auto* const parameter =
         dynamic_cast<const CPrimitiveParameter*>(m_online.GetParameterUnchecked(id));
-    if (!parameter || !IsWritable(id) || parameter->GetValueWrapper()->IsUnchanged()) return;
+    if (!parameter || !IsWritable(id)) return;
+    for (Apply& apply : m_applies)
+        if (const auto edit = apply.edits.find(id); edit != apply.edits.end())
+            DropIfTypedOn(id, edit->second);
+    if (parameter->GetValueWrapper()->IsUnchanged()) return;
 
     Entered& entered = m_entered[id];
     entered.texts.insert(GetCurrent(*parameter));
@@ -120,6 +124,12 @@ bool COpenEdits::WasEntered(ParameterID id, const Octets& octets) const
 {
     const auto entered = m_entered.find(id);
     return entered != m_entered.end() && entered->second.texts.contains(octets);
+}
+
+// Another view has shown it, and whoever types there has gone on: it may be a part of a number.
+void COpenEdits::DropIfTypedOn(ParameterID id, OrderedEdit& edit) const
+{
+    if (edit.isOthers && edit.octets != GetCurrent(GetParameter(id))) edit.octets.clear();
 }
 
 // ---- What a view asks for ----
@@ -145,13 +155,17 @@ COpenEdits::OrderedEdits COpenEdits::Select(const _bstr_t& listOfControls) const
             const auto present = open.find(*id);
             const Octets name = ReadName(control);
             const bool isPresent = present != open.end() && (name.empty() || name == present->second);
-            if (isPresent || WasEntered(*id, name))
-                selected[*id].octets = isPresent ? present->second : name;
-            else if (!name.empty() && IsWritable(*id))
-                selected[*id];  // it has been dropped, and the view will hear of that
+            const bool isKnown = isPresent || WasEntered(*id, name);
+            if (!isKnown && (name.empty() || !IsWritable(*id))) continue;
+            OrderedEdit& edit = selected[*id];
+            if (isKnown) edit.octets = isPresent ? present->second : name;  // else the view hears of its end
+            edit.isOthers = ToView(control.Get(L"isOthers")) == L"1";
         }
     for (auto& [id, edit] : selected)
+    {
+        DropIfTypedOn(id, edit);
         edit.isRefused = GetParameter(id).HoldsRefusedValue() && edit.octets == GetCurrent(GetParameter(id));
+    }
     DescribeScales(selected, open);
     return selected;
 }
@@ -200,7 +214,10 @@ void COpenEdits::Cancel(const _bstr_t& listOfControls, bool isDeviceAccepted)
     const bool isWaiting = std::ranges::count(m_applies, view, &Apply::view);
     const Edits open = GetAll();
     const auto isOpen = [&](const auto& edit)  // another view may have applied it
-    { return !edit.second.octets.empty() && (isWaiting || open.contains(edit.first)); };
+    {
+        return !edit.second.octets.empty() &&
+               (isWaiting || (open.contains(edit.first) && !edit.second.isOthers));
+    };
     const auto isHeir = [&](const Apply& heir)
     {
         const auto isLeft = [&](const auto& edit) { return open.contains(edit.first); };

@@ -24,6 +24,7 @@ public:
     struct OrderedEdit
     {
         Octets octets;             // empty: it was dropped before its turn, which reports that
+        bool isOthers = false;     // its view has only shown it
         bool isRefused = false;    // as a number beyond the limits of that time
         bool isTypedOver = false;  // since then, so the cached audit events tell of the later text
         Edits scale;               // the unit and the scale under which it was shown
@@ -99,6 +100,7 @@ private:
     OrderedEdits Select(const _bstr_t& listOfControls) const;
     void DescribeScales(OrderedEdits& order, const Edits& open) const;
     bool WasEntered(ParameterID id, const Octets& octets) const;
+    void DropIfTypedOn(ParameterID id, OrderedEdit& edit) const;
     void ReturnToOrdered();
     void ForgetEntered(ParameterID id, const std::set<Octets>& kept = {});
     void Replace(ParameterID id, const Octets& octets);

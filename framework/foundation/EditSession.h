@@ -17,6 +17,8 @@ enum UIMode : long
 // A list of edits names each by the octets that the DTM's description of its parameter gave; without them it
 // is the one that is open now: <ListOfControls invokeId='…'><Control tag='…'
 // edit='0000B442'/></ListOfControls>
+// With isOthers='1' it was typed in another view. It is written only if nobody types on there before the
+// apply has its turn, and is no reason to cancel.
 enum class EditSessionRequestType : long
 {
     ConsistencyUpload = 0,

@@ -273,6 +273,7 @@ private:
 
     // The edits. The DTM takes them only when an apply has its turn, so until its end nothing may touch them.
     Edits m_ownEdits;                  // made or ordered here; other controls have theirs
+    Edits m_typedEdits;                // made here, so they are whole when they are ordered
     long m_editedViewId = NoViewId;    // where the user has entered what is neither ordered nor dropped
     long m_outdatedViewId = NoViewId;  // which shows edits that have been dropped, until there is another
     bool m_holdsEdits = false;         // while it asks; the frame may want to close it then, which asks again

@@ -29,6 +29,7 @@ void CEditModel::DiscardEdits()
     m_editedViewId = NoViewId;
     GetDtm().ManageEditSession(EditSessionRequestType::Cancel, ListEdits(m_ownEdits));
     m_ownEdits.clear();
+    m_typedEdits.clear();
 }
 
 // What the user sees on the page, and those of the control that belong to other pages.
@@ -49,6 +50,8 @@ _bstr_t CEditModel::ListEdits(const Edits& edits) const
         list.AddElement(L"Control");
         list.SetAttribute(L"tag", CConversions::ulong_to_bstr(id));
         if (name.length()) list.SetAttribute(L"edit", name);
+        const auto typed = m_typedEdits.find(id);
+        if (typed == m_typedEdits.end() || typed->second != name) list.SetAttribute(L"isOthers", L"1");
         list.EndElement();
     }
     return list.GetXml();
@@ -57,14 +60,18 @@ _bstr_t CEditModel::ListEdits(const Edits& edits) const
 // The DTM does not tell of each value that an apply has written, and another control may have gone on typing.
 void CEditModel::ForgetEndedEdits()
 {
-    if (m_ownEdits.empty()) return;
+    Edits former = m_ownEdits;  // the user may go on inside the call
+    former.insert(m_typedEdits.begin(), m_typedEdits.end());
+    if (former.empty()) return;
     const auto forget = [&]
     {
-        const Edits former = m_ownEdits;  // the user may go on inside the call
         Edits open;
         CorrectEdits(open, GetDtm().GetControlsData(ListEdits(former)));
         std::erase_if(m_ownEdits, [&](const auto& edit)
                       { return std::ranges::count(former, edit) && !std::ranges::count(open, edit); });
+        // A field may go on showing what was typed over elsewhere.
+        std::erase_if(m_typedEdits, [&](const auto& edit)
+                      { return former.contains(edit.first) && !open.contains(edit.first); });
     };
     Guard("CEditModel::ForgetEndedEdits", forget);
 }

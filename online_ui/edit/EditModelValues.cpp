@@ -129,7 +129,8 @@ _bstr_t CEditModel::PutIntoWorkingCopy(CSetEvent& event, ParameterID id, const _
         refusal = GetDtm().SetEngineeringValue(id, value);
         description = GetDtm().GetParameterDescription(id);
         CorrectEdits(m_ownEdits, description);  // a number that is refused may stand in the working copy
-        event.SetOpenEdit(m_ownEdits.contains(id) ? m_ownEdits[id] : _bstr_t(L""));
+        m_typedEdits[id] = m_ownEdits.contains(id) ? m_ownEdits[id] : _bstr_t(L"");
+        event.SetOpenEdit(m_typedEdits[id]);
     };
     if (!CanModifyParameters() || FAILED(Guard("CEditModel::PutIntoWorkingCopy", put)))
         event.SetRejected(GetTextResource().GetText(L"ONLINEUI_VALUE_NOT_TAKEN"));

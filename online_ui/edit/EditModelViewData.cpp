@@ -140,6 +140,7 @@ void CEditModel::OnEditDropped(const _bstr_t& notice)
     const auto isDropped = [&](const auto& edit)
     { return edit.first == id && ToView(names).find(ToView(edit.second)) != std::wstring_view::npos; };
     std::erase_if(m_ownEdits, isDropped);
+    std::erase_if(m_typedEdits, isDropped);
 
     const IXMLDOMDocument2Ptr description = LoadXml(GetDtm().GetParameterDescription(id));
     CXMLUtilities::SetAttributeValue(description, L"/ControlData", L"dropped", names);

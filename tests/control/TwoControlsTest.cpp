@@ -141,6 +141,7 @@ TEST_F(TwoControls, TheOthersEndCancelsOnlyItsOwnProcedure)
 
 constexpr wchar_t StickSlipCountLimit[] = L"Stick-slip count limit";
 constexpr char StickSlipCountLimitOf9[] = "1521 00000009";
+constexpr Bench::Item CountObject = {1529};
 constexpr char MayBeUnwritten[] = "your changes may not have been written";
 
 // The first is on the shut-off page, the other on that of the stick-slip.
@@ -182,6 +183,87 @@ TEST_F(TwoEditors, WhatAPageDoesNotShowAsEditedIsNotWrittenFromThere)
     EXPECT_TRUE(other->Enter(Count, L"7"));
     other->Use(ActionApply);
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre(CountOf7));
+}
+
+// It has come while the first key stood there, and is not told of the others.
+TEST_F(TwoEditors, AHalfTypedNumberIsNotWrittenFromAPageThatStillShowsIt)
+{
+    const auto typeOn = [&]
+    {
+        EXPECT_TRUE(Bench::Click(screen->FindInput(Limit)));
+        Bench::PressKey(VK_END);
+        Bench::Type(L"0000");
+    };
+    const auto typeOnAndApply = [&]
+    {
+        typeOn();
+        EXPECT_TRUE(other->Press(ActionApply));
+    };
+    const auto typeOnDuringTheQuestion = [&]
+    {
+        const auto answer = [&](const Bench::Call&, Bench::Reply& reply)
+        {
+            frame.Accept("UserDialog");
+            typeOn();
+            reply.text = Bench::CContainer::WriteDialogAnswer("buttonYes");
+        };
+        frame.On("UserDialog", answer);
+        EXPECT_TRUE(other->ShowPage(StickSlip));
+    };
+    const auto typeOnWhileTheApplyWaits = [&]
+    {
+        OccupyBus();
+        EXPECT_TRUE(other->Press(ActionApply));
+        typeOn();
+        parent.Resume();
+    };
+    const auto typeOnAfterARefusedOrder = [&]
+    {
+        const auto letWait = [&](long count)
+        {
+            Ask(frame.GetDtm(), &IDTMBaseServices::SetItem, _bstr_t(L"MaxNumberOfWorkerQueueItems"),
+                _variant_t(count));
+        };
+        OccupyBus();  // no read brings the page up to date
+        letWait(0);
+        EXPECT_TRUE(other->Press(ActionApply));
+        letWait(100);
+        typeOnAndApply();
+        parent.Resume();
+    };
+    const std::pair<const char*, std::function<void()>> cases[] = {
+        {"in the field",          typeOnAndApply          },
+        {"in the question",       typeOnDuringTheQuestion },
+        {"in the queue",          typeOnWhileTheApplyWaits},
+        {"after a refused order", typeOnAfterARefusedOrder},
+    };
+    int reports = 0;
+    for (const auto& [name, typeAndApply] : cases)
+    {
+        SCOPED_TRACE(name);
+        other->Visit(StickSlip);
+        EXPECT_TRUE(screen->Enter(Limit, L"7"));
+        other->Visit(ShutOff);
+        EXPECT_EQ(other->Read(Limit), L"7");
+        EXPECT_TRUE(other->Enter(Count, L"7"));
+        typeAndApply();
+        SettleWith(*other);
+        EXPECT_THAT(positioner.TakeWrites(), ElementsAre(CountOf7));
+        EXPECT_THAT(GetErrors(), Contains(HasSubstr("changed elsewhere")).Times(++reports));
+
+        other->Visit(ShutOff);
+        for (CScreen* const control : {screen.get(), other.get()})
+        {
+            EXPECT_EQ(control->Read(Limit), L"70000") << "It is still open";
+            EXPECT_TRUE(control->Offers(ActionApply));
+        }
+        other->Use(ActionApply);
+        EXPECT_THAT(positioner.TakeWrites(), ElementsAre(LimitOf70000));
+
+        positioner.SetNumber(LimitObject, 50000);
+        positioner.SetNumber(CountObject, 112);
+        screen->Use(ActionRefresh);
+    }
 }
 
 // The other is on the way to 60000.

@@ -92,11 +92,12 @@ protected:
         return Text(CXMLUtilities::GetNodeValue(LoadXml(description), L"//@edit", false));
     }
     using Names = std::map<ParameterID, std::string>;
-    bool OrderNamed(Type type, const View& view, const Names& names)
+    bool OrderNamed(Type type, const View& view, const Names& names, bool areOthers = false)
     {
         std::string list = "<ListOfControls invokeId='" + Text(view.invokeId) + "'>";
         for (const auto& [id, name] : names)
-            list += "<Control tag='" + std::to_string(id) + "' edit='" + name + "'/>";
+            list += "<Control tag='" + std::to_string(id) + "' edit='" + name + "'" +
+                    (areOthers ? " isOthers='1'/>" : "/>");
         return Request(type, (list + "</ListOfControls>").c_str());
     }
     void ApplyNamed(View& view, const Names& names)
@@ -265,6 +266,82 @@ TEST_F(SharedEdits, AnApplyWritesTheTextThatItsViewHasShown)
     EXPECT_THAT(TakeErrors(), IsEmpty());
 }
 
+// The second view has only shown it.
+TEST_F(SharedEdits, AnApplyWritesAnothersNumberOnlyWhileNobodyTypesOn)
+{
+    constexpr ParameterID High = DIAG::TEMP_THRESHOLD_HI;
+    constexpr char HighOf7[] = "1514 40E00000";
+    const Edits high = {
+        {High, L""}
+    };
+    const auto nothing = [] {};
+    const auto typeOn = [&] { Enter(High, L"70"); };
+    const struct
+    {
+        const char* name;
+        std::function<void()> beforeOrder;
+        std::function<void()> inQueue;
+        bool isWritten;
+    } cases[] = {
+        {"whole",                      nothing, nothing,                     true },
+        {"typed on before the order",  typeOn,  nothing,                     false},
+        {"typed on in the queue",      nothing, typeOn,                      false},
+        {"typed back to the device's", nothing, [&] { Enter(High, L"80"); }, false},
+        {"typed on, and then dropped", nothing,
+         [&]
+         {
+             typeOn();
+             Order(Type::Cancel, first, high);
+         },                                                                  false},
+    };
+    for (const auto& c : cases)
+    {
+        SCOPED_TRACE(c.name);
+        Enter(High, L"7");
+        const Names shown = {
+            {High, Name(High)}
+        };
+        c.beforeOrder();
+        Forget();
+        Occupy();
+        EXPECT_TRUE(OrderNamed(Type::Apply, second, shown, true));
+        c.inQueue();
+        second.heard.clear();
+        parent.Resume();
+        WaitForEnd(second);
+        EXPECT_THAT(positioner.TakeWrites(), ElementsAreArray(Texts(c.isWritten, HighOf7)));
+        const Texts errors = TakeErrors();
+        if (c.isWritten)
+            EXPECT_THAT(errors, IsEmpty());
+        else
+            EXPECT_THAT(errors, ElementsAre(NotWritten(High, L"ERROR_WRITING_CHANGED")));
+        Enter(High, L"80");
+        Apply(first, high);
+    }
+}
+
+TEST_F(SharedEdits, NoNumberIsWrittenInAUnitThatAnotherHasChosenAnew)
+{
+    const Edits edits = {
+        {AO::PV_SCALE_UNITS_INDEX, L"1010"},
+        {AO::SP_LO_LIM,            L"5"   }
+    };
+    Enter(edits);
+    Names shown;
+    for (const auto& [id, text] : edits) shown[id] = Name(id);
+    Forget();
+    Occupy();
+    EXPECT_TRUE(OrderNamed(Type::Apply, second, shown, true));
+    Enter(AO::PV_SCALE_UNITS_INDEX, L"1013");
+    parent.Resume();
+    WaitForEnd(second);
+    EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
+    EXPECT_THAT(TakeErrors(),
+                UnorderedElementsAre(NotWritten(AO::PV_SCALE_UNITS_INDEX, L"ERROR_WRITING_CHANGED"),
+                                     NotWritten(AO::SP_LO_LIM, L"ERROR_WRITING_SCALE")));
+    EXPECT_THAT(GetOpenEdits(), Contains(AO::PV_SCALE_UNITS_INDEX));
+}
+
 TEST_F(SharedEdits, WhatWasDroppedIsNotWrittenForAViewThatStillShowsIt)
 {
     constexpr ParameterID High = DIAG::TEMP_THRESHOLD_HI;
@@ -389,6 +466,11 @@ TEST_F(SharedEdits, ACancelIsForThoseWhoHaveEditedAndIsShownToAll)
           {
               {DIAG::TEMP_THRESHOLD_LO, L"typed back"}
     });
+    OrderNamed(Type::Cancel, second,
+               {
+                   {DIAG::STRATEGY, Name(DIAG::STRATEGY)}
+    },
+               true);  // ordered there in vain
     EXPECT_THAT(GetOpenEdits(), SizeIs(2));
 
     Order(Type::Cancel, first, {edits[0]});

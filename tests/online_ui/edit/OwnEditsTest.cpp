@@ -84,13 +84,41 @@ TEST_F(OwnEdits, AreOrderedAsTheirPageShowsThem)
     Notify(UINotifyValueChanged, L"17");
 
     controller.tree.SelectView(OtherPageId);  // the user stays
-    EXPECT_THAT(Text(dtm.heldEdits), HasSubstr("tag=\"17\" edit=\"70\""));
+    EXPECT_THAT(Text(dtm.heldEdits), HasSubstr("tag=\"17\" edit=\"70\"/>"));
+    Notify(UINotifyApplyFinished, L"another");
     Press(ActionApply);
-    EXPECT_THAT(GetListed(), HasSubstr("tag=\"17\" edit=\"70\""));
+    EXPECT_THAT(GetListed(), HasSubstr("tag=\"17\" edit=\"70\"/>"));
 
     Notify(UINotifyApplyFinished);
     Press(ActionRefresh);
     EXPECT_THAT(GetListed(), Not(HasSubstr("tag="))) << "What is open now is the other's";
+}
+
+// The DTM takes no order while too many wait.
+TEST_F(OwnEdits, AreToldFromThoseOfAnotherHoweverOftenTheyAreOrdered)
+{
+    Open();
+    ShowEdited(L"17", L"07");
+    dtm.refused = {"request 2"};
+    for (int order = 0; order < 2; ++order)
+    {
+        Press(ActionApply);
+        EXPECT_THAT(GetListed(), HasSubstr("tag=\"17\" edit=\"07\" isOthers=\"1\""));
+    }
+
+    // The order has ended before the call returns, and the user types there.
+    const auto typeOn = [&](const std::string& call)
+    {
+        if (call != "request 2") return;
+        dtm.onCall = nullptr;
+        Notify(UINotifyApplyFinished);
+        dtm.descriptions[17] = GetEdited(L"17", L"07");
+        EXPECT_EQ(Enter(L"17"), "07");
+    };
+    dtm.onCall = typeOn;
+    Press(ActionApply);
+    Press(ActionApply);
+    EXPECT_THAT(GetListed(), AllOf(HasSubstr("tag=\"17\" edit=\"07\""), Not(HasSubstr("isOthers"))));
 }
 
 TEST_F(OwnEdits, AreThoseThatTheDtmHas)
