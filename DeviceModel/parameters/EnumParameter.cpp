@@ -137,3 +137,9 @@ void CBitEnumParameter::SetValueCategory(DWORD bit, long category)
     const auto entry = std::ranges::find(entries, bit, &CPossibleEnumValue::value);
     if (entry != entries.end()) entry->category = category;
 }
+
+_bstr_t CBitEnumParameter::GetAuditValue() const
+{
+    if (!GetData().getAuditNumber) return GetEngineeringValue();
+    return CConversions::uint_to_bstr(GetData().getAuditNumber(GetValueWrapper()->GetUInt8()));
+}

@@ -72,6 +72,7 @@ public:
     DWORD GetBitValueAt(size_t index) const;  // throws past the end
     long GetValueCategory(DWORD bit) const;   // 2 for a bit without an entry
     void SetValueCategory(DWORD bit, long category);
+    _bstr_t GetAuditValue() const override;
 
     long GetDisplayMode() const { return GetData().displayMode; }
     void SetDisplayMode(long mode) { ChangeData().displayMode = mode; }

@@ -55,6 +55,7 @@ public:
     _bstr_t GetLabelText() const;  // the name where there is no label
     _bstr_t GetFullLabel() const;  // for a message, which stands on no page
     _bstr_t GetAuditName() const;  // the full label where the name says too little
+    virtual _bstr_t GetAuditValue() const { return GetEngineeringValue(); }
     _bstr_t GetHelp() const override { return m_data->helpKey; }
     void SetHelp(CLiteral key) { ChangeData().helpKey = key; }
     bool IsDynamic() const { return m_data->dynamic; }

@@ -97,6 +97,8 @@ struct ParameterData
     long displayMode = 0;  // bit enumeration: 1 shows LEDs; time: 0 date and time, 1 time, 2 days and time
     // Of a bit enumeration: what speaks against these bits as the user's choice, a language key or empty.
     CLiteral (*findRefusal)(const CPrimitiveParameter& parameter, DWORD bits) = nullptr;
+    // Of a bit enumeration of one octet: its number in the audit trail, where that is another.
+    BYTE (*getAuditNumber)(BYTE bits) = nullptr;
 
     // Methods of the device that run around a transfer of the value.
     ParameterID preReadAction = 0;

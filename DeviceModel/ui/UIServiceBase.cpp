@@ -148,7 +148,7 @@ _bstr_t CUIServiceBase::SetAndAudit(DataSetId dataSet, ParameterID id, const _bs
     const _bstr_t committedValue = primitive ? GetCommittedValue(*primitive) : _bstr_t();
     // A refused number in the working copy never was the parameter's value.
     const bool wasRefused = primitive && primitive->HoldsRefusedValue();
-    const _bstr_t oldValue = wasRefused ? committedValue : parameter->GetEngineeringValue();
+    const _bstr_t oldValue = wasRefused ? committedValue : parameter->GetAuditValue();
     if (_bstr_t reason; !parameter->SetFromEngineeringValue(value, reason))
     {
         // What the device has is no edit, even if it could not be one.
@@ -161,7 +161,7 @@ _bstr_t CUIServiceBase::SetAndAudit(DataSetId dataSet, ParameterID id, const _bs
     if (m_environment.auditService)
     {
         CAuditTrailEvent event;
-        event.InitVariableEvent(parameter->GetAuditName(), oldValue, parameter->GetEngineeringValue());
+        event.InitVariableEvent(parameter->GetAuditName(), oldValue, parameter->GetAuditValue());
         constexpr bool UntilApplied = true;
         m_environment.auditService->LogAuditEvent(event.GetXML(), UntilApplied, id);
     }

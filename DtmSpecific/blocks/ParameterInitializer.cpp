@@ -1,5 +1,6 @@
 #include "DtmSpecific/blocks/ParameterInitializer.h"
 
+#include "DeviceModel/commands/CommandData.h"
 #include "DeviceModel/parameters/VirtualMemory.h"
 #include "DtmSpecific/blocks/FFBlockParameterInitializer.h"
 #include "DtmSpecific/blocks/Records.h"
@@ -74,12 +75,13 @@ constexpr auto SecondTarget = Rows({
     {0x105077, L"TARGET2", EEnum8, ParameterHandlingBoth, L"target_mode", L"target_mode_help", L"blank", {.choices = SecondTargetModeValues, .postWriteAction = MethodIds::TransducerTarget2Written}},
 });
 
+// The modes once more, as bits. The audit trail gives them as the device has them.
 template <ParameterID PostWriteAction = 0>
 constexpr auto Modes = Rows({
-    {0x073, L"TARGET",    EBitEnum8, ParameterHandlingBoth, L"target_mode",    L"target_mode_help",    L"blank", {.choices = ModeBits, .findRefusal = FindTargetModeRefusal, .postWriteAction = PostWriteAction}},
-    {0x074, L"ACTUAL",    EBitEnum8, ParameterHandlingRead, L"actual_mode",    L"actual_mode_help",    L"blank", {.choices = ModeBits}                                                                          },
-    {0x075, L"PERMITTED", EBitEnum8, ParameterHandlingBoth, L"permitted_mode", L"permitted_mode_help", L"blank", {.choices = PermittedModeBits}                                                                 },
-    {0x076, L"NORMAL",    EBitEnum8, ParameterHandlingBoth, L"normal_mode",    L"normal_mode_help",    L"blank", {.choices = ModeBits}                                                                          },
+    {0x073, L"TARGET",    EBitEnum8, ParameterHandlingBoth, L"target_mode",    L"target_mode_help",    L"blank", {.choices = ModeBits, .findRefusal = FindTargetModeRefusal, .getAuditNumber = ReverseBitsOfOctet, .postWriteAction = PostWriteAction}},
+    {0x074, L"ACTUAL",    EBitEnum8, ParameterHandlingRead, L"actual_mode",    L"actual_mode_help",    L"blank", {.choices = ModeBits}                                                                                                                },
+    {0x075, L"PERMITTED", EBitEnum8, ParameterHandlingBoth, L"permitted_mode", L"permitted_mode_help", L"blank", {.choices = PermittedModeBits, .getAuditNumber = ReverseBitsOfOctet}                                                                 },
+    {0x076, L"NORMAL",    EBitEnum8, ParameterHandlingBoth, L"normal_mode",    L"normal_mode_help",    L"blank", {.choices = ModeBits, .getAuditNumber = ReverseBitsOfOctet}                                                                          },
 });
 
 constexpr ParameterGroup Groups[] = {

@@ -51,13 +51,12 @@ Octets GetCommitted(const CPrimitiveParameter& parameter)
 }
 
 // The text that these octets would have.
-_bstr_t GetEngineeringValue(const CPrimitiveParameter& parameter, const Octets& octets)
+_bstr_t GetAuditValue(const CPrimitiveParameter& parameter, const Octets& octets)
 {
     CValueWrapper& value = *parameter.GetValueWrapper();
     const CValueWrapper::Snapshot before = value.TakeSnapshot();
     value.Restore({before.committed, octets});  // an open number shows all its decimals
-    const _bstr_t text =
-        GuardResult("GetEngineeringValue", _bstr_t(), [&] { return parameter.GetEngineeringValue(); });
+    const _bstr_t text = GuardResult("GetAuditValue", _bstr_t(), [&] { return parameter.GetAuditValue(); });
     value.Restore(before);
     return text;
 }
@@ -423,8 +422,8 @@ void COpenEdits::Replace(ParameterID id, const Octets& octets)
 _bstr_t COpenEdits::DescribeChange(const CPrimitiveParameter& parameter, const Octets& from, const Octets& to)
 {
     CAuditTrailEvent event;
-    event.InitVariableEvent(parameter.GetAuditName(), GetEngineeringValue(parameter, from),
-                            GetEngineeringValue(parameter, to));
+    event.InitVariableEvent(parameter.GetAuditName(), GetAuditValue(parameter, from),
+                            GetAuditValue(parameter, to));
     return event.GetXML();
 }
 

@@ -106,7 +106,7 @@ void CScene::StartProcedure()
 void CScene::ChangeLanguage()
 {
     frame.Disconnect();
-    for (const long language : {English, German})  // the process may speak either already
+    for (const long language : {English, Latin})  // the process may speak either already
         EXPECT_TRUE(Ask(frame.GetDtm(), &IDtm::SetLanguage, language));
     Connect();
 }

@@ -33,5 +33,5 @@ constexpr Bench::Item DeviceTypeObject = {1011};
 constexpr unsigned OtherDeviceType = 0x0501;
 
 constexpr long English = 1033;
-constexpr long German = 1031;
+constexpr long Latin = 1142;  // which nobody will list
 }  // namespace Places

@@ -14,15 +14,15 @@ namespace
 {
 using Session = CControlTest;
 
-// Whose German is "English de".
+// Whose Latin is "English la".
 struct CBilingualProduct : CProductCopy
 {
     CBilingualProduct()
     {
-        Change(Languages, "<languages>", "<languages><language lcid='1031' code='de'/>");
+        Change(Languages, "<languages>", "<languages><language lcid='1142' code='la'/>");
         const std::regex english("<locale code=\"en\">([^<]*)</locale>");
         folder.Write(Languages, std::regex_replace(folder.Read(Languages), english,
-                                                   "$&<locale code='de'>$1 de</locale>"));
+                                                   "$&<locale code='la'>$1 la</locale>"));
     }
 };
 
@@ -59,22 +59,22 @@ TEST_F(Session, ChangesItsLanguageAndKeepsThePage)
     control.Visit(ShutOff);
 
     desk.frame.Disconnect();  // a DTM that is online keeps its language
-    EXPECT_TRUE(Ask(desk.frame.GetDtm(), &IDtm::SetLanguage, German));
+    EXPECT_TRUE(Ask(desk.frame.GetDtm(), &IDtm::SetLanguage, Latin));
     control.Settle();
     SavePicture(control.GetRoot(), L"language");
-    EXPECT_THAT(control.GetPath(), EndsWith(std::wstring(L"/Shut-off count de")));
-    EXPECT_THAT(control.ReadPage(), Contains(L"Shut-off count limit de"));
-    EXPECT_EQ(Bench::ReadText(control.GetButton(ActionApply)), L"Apply de");
-    EXPECT_THAT(control.ReadStatus(), Contains(L"Disconnected de"));
+    EXPECT_THAT(control.GetPath(), EndsWith(std::wstring(L"/Shut-off count la")));
+    EXPECT_THAT(control.ReadPage(), Contains(L"Shut-off count limit la"));
+    EXPECT_EQ(Bench::ReadText(control.GetButton(ActionApply)), L"Apply la");
+    EXPECT_THAT(control.ReadStatus(), Contains(L"Disconnected la"));
 
     desk.Connect();
     control.Settle();
-    EXPECT_EQ(control.Read(L"Transducer target de"), L"Auto de");
-    EXPECT_TRUE(control.Enter(L"Shut-off count limit de", L"70000"));
+    EXPECT_EQ(control.Read(L"Transducer target la"), L"Auto la");
+    EXPECT_TRUE(control.Enter(L"Shut-off count limit la", L"70000"));
     control.Use(ActionApply);
     EXPECT_THAT(desk.positioner.TakeWrites(), ElementsAre(LimitOf70000));
-    control.Visit(L"Valve positioner de/Diagnostics de/Diagnostics setup de/Stick-slip de");
-    EXPECT_THAT(control.ReadPage(), Contains(L"Clear count de"));
+    control.Visit(L"Valve positioner la/Diagnostics la/Diagnostics setup la/Stick-slip la");
+    EXPECT_THAT(control.ReadPage(), Contains(L"Clear count la"));
 }
 
 TEST_F(Session, ChangesTheLanguageOfEveryDtmThatTheFrameTells)
@@ -86,12 +86,12 @@ TEST_F(Session, ChangesTheLanguageOfEveryDtmThatTheFrameTells)
         desk.frame.Create(product.MakeDTM());
         desk.OpenControl().Settle();
     }
-    for (CDesk& desk : desks) EXPECT_TRUE(Ask(desk.frame.GetDtm(), &IDtm::SetLanguage, German));
+    for (CDesk& desk : desks) EXPECT_TRUE(Ask(desk.frame.GetDtm(), &IDtm::SetLanguage, Latin));
     for (CDesk& desk : desks)
     {
         desk.screen->Settle();
-        EXPECT_EQ(Bench::ReadText(desk.screen->GetButton(ActionApply)), L"Apply de");
-        EXPECT_THAT(desk.screen->ReadStatus(), Contains(L"Disconnected de"));
+        EXPECT_EQ(Bench::ReadText(desk.screen->GetButton(ActionApply)), L"Apply la");
+        EXPECT_THAT(desk.screen->ReadStatus(), Contains(L"Disconnected la"));
     }
 }
 

@@ -128,17 +128,17 @@ TEST_F(Installation, OpensAProjectAfterAFailedLoadAndLeavesItAsItWas)
 TEST_F(Installation, SpeaksTheNearestLanguageThatItHas)
 {
     Change(Languages, "<languages>",
-           "<languages><language lcid='7' code='de'/><language lcid='2055' code='ch'/>");
+           "<languages><language lcid='118' code='la'/><language lcid='2166' code='lb'/>");
     Change(Languages, "<text key=\"ID_CATEGORY_OF_DEVICE\">",
-           "<text key='ID_CATEGORY_OF_DEVICE'><locale code='de'>Regler</locale><locale "
-           "code='ch'>Reglerli</locale>");
+           "<text key='ID_CATEGORY_OF_DEVICE'><locale code='la'>Regulator</locale><locale "
+           "code='lb'>Moderator</locale>");
     frame.Create(MakeDTM());
 
     const std::pair<long, const char*> cases[] = {
-        {2055, "Reglerli"        },
-        {1031, "Regler"          },
-        {1036, "Valve positioner"},
-        {7,    "Regler"          }
+        {2166, "Moderator"       },
+        {1142, "Regulator"       },
+        {1150, "Valve positioner"},
+        {118,  "Regulator"       }
     };
     for (const auto& [lcid, category] : cases)
     {
@@ -149,21 +149,21 @@ TEST_F(Installation, SpeaksTheNearestLanguageThatItHas)
     // All objects of the process speak one language. A new one leaves it as it is.
     CStrictFrame second("FV-102");
     second.Create(MakeDTM());
-    EXPECT_EQ(GetCategory(second.GetDtm()), "Regler");
-    EXPECT_TRUE(Ask(second.GetDtm(), &IDtm::SetLanguage, 2055));
+    EXPECT_EQ(GetCategory(second.GetDtm()), "Regulator");
+    EXPECT_TRUE(Ask(second.GetDtm(), &IDtm::SetLanguage, 2166));
     second.Release();
-    EXPECT_EQ(GetCategory(frame.GetDtm()), "Reglerli");
+    EXPECT_EQ(GetCategory(frame.GetDtm()), "Moderator");
 }
 
 TEST_F(Installation, ReadsTheLanguageFileOnlyForAnotherLanguage)
 {
     frame.Create(MakeDTM());
-    ASSERT_TRUE(Ask(frame.GetDtm(), &IDtm::SetLanguage, 1031));
+    ASSERT_TRUE(Ask(frame.GetDtm(), &IDtm::SetLanguage, 1142));
     fs::remove(GetPath(Languages));
 
     CStrictFrame second("FV-102");
     second.Create(MakeDTM());
-    EXPECT_TRUE(Ask(second.GetDtm(), &IDtm::SetLanguage, 1031));
+    EXPECT_TRUE(Ask(second.GetDtm(), &IDtm::SetLanguage, 1142));
     EXPECT_THAT(ReadLog(), Not(HasSubstr("Level: ")));
 
     EXPECT_FALSE(Ask(second.GetDtm(), &IDtm::SetLanguage, 1033));

@@ -1,3 +1,4 @@
+#include "bench/frame/Documents.h"
 #include "tests/system/Workplace.h"
 
 using namespace testing;
@@ -192,6 +193,35 @@ TEST_F(WorkingDay, PrintsTheValuesOfADeviceThatIsBack)
     }
 }
 
+std::vector<std::string> ReadChanges(CWorkplace& place)
+{
+    std::vector<std::string> changes;
+    for (const Bench::Call& call : place.frame.GetCalls("OnAuditTrailEvent"))
+    {
+        if (call.arguments[0].find("AuditTrailVariableEvent") == std::string::npos) continue;
+        const Bench::AuditEvent change = Bench::ReadAuditEvent(call.arguments[0]);
+        changes.push_back(change.name + ": from " + change.from + " to " + change.to);
+    }
+    return changes;
+}
+
+TEST_F(WorkingDay, AuditsAModeAlikeFromTicksAndFromAList)
+{
+    CWorkplace place;
+    place.GoOnline();
+    for (const ParameterID field : {PID1::MODE_BITS_TARGET, PID1::MODE_BLK_TARGET})
+    {
+        place.ShowPage({field});
+        place.Settle();
+        EXPECT_EQ(place.Enter(field, L"8"), "");  // Auto as ticks, Man on the list
+        place.Apply();
+        place.Settle();
+    }
+    EXPECT_THAT(place.positioner.TakeWrites(), ElementsAre("1305.1 10", "1305.1 08"));
+    EXPECT_THAT(ReadChanges(place),
+                ElementsAre("PID 1: Target mode: from 8 to 16", "PID 1: Target mode: from 16 to 8"));
+}
+
 TEST_F(WorkingDay, AuditsNoEditThatAProcedureHasReplaced)
 {
     CWorkplace place;
@@ -203,11 +233,6 @@ TEST_F(WorkingDay, AuditsNoEditThatAProcedureHasReplaced)
     place.Apply();
     place.Settle();
     EXPECT_THAT(place.positioner.TakeWrites(), ElementsAre("1520 00000000", "1530 00011170"));
-
-    std::vector<std::string> changes;
-    for (const Bench::Call& call : place.frame.GetCalls("OnAuditTrailEvent"))
-        if (call.arguments[0].find("AuditTrailVariableEvent") != std::string::npos)
-            changes.push_back(call.arguments[0]);
-    EXPECT_THAT(changes, ElementsAre(HasSubstr("SHUT_OFF_COUNT_THRESHOLD")));
+    EXPECT_THAT(ReadChanges(place), ElementsAre(StartsWith("SHUT_OFF_COUNT_THRESHOLD: ")));
 }
 }  // namespace

@@ -124,6 +124,39 @@ TEST_F(TargetMode, IsAuditedOnce)
     }
 }
 
+// The ticks hold it with its bits in reverse.
+TEST_F(TargetMode, IsAuditedAsTheDeviceHasItWhicheverFieldItWasEnteredIn)
+{
+    GoOnline();
+    const struct
+    {
+        ParameterID id;
+        const wchar_t* number;
+        const char* event;
+    } cases[] = {
+        {AOTB::MODE_BITS_TARGET,  L"128", "AO transducer: Target mode 16 > 1"      },
+        {DIAG::MODE_BITS_TARGET,  L"128", Off                                      },
+        {RB::MODE_BITS_TARGET,    L"128", "Resource: Target mode 16 > 1"           },
+        {PID1::MODE_BITS_TARGET,  L"8",   "PID 1: Target mode 8 > 16"              },
+        {PID2::MODE_BITS_TARGET,  L"8",   "PID 2: Target mode 8 > 16"              },
+        {AO::MODE_BITS_TARGET,    L"16",  "Analog output: Target mode 16 > 8"      },
+        {AO::MODE_BLK_TARGET,     L"8",   "Analog output: Target mode 16 > 8"      },
+        {AO::MODE_BITS_NORMAL,    L"16",  "Analog output: Normal mode 16 > 8"      },
+        {AO::MODE_BITS_PERMITTED, L"152", "Analog output: Permitted modes 121 > 25"},
+    };
+    for (const auto& [id, number, event] : cases)
+    {
+        frame.TakeCalls();
+        EXPECT_FALSE(Enter(id, number).length());
+        EXPECT_THAT(ApplyAndReadAuditTrail(), ElementsAre(event));
+    }
+
+    frame.TakeCalls();
+    parent.Inject("ServiceError FmsWrite 1505", 1);
+    EXPECT_FALSE(Tick(DIAG::MODE_BITS_TARGET, 0x08).length());
+    EXPECT_THAT(ApplyAndReadAuditTrail(), ElementsAre(On, Off)) << "and taken back";
+}
+
 // The blocks' overview has the same mode, and there it waits for Apply.
 TEST_F(TargetMode, IsAuditedOnceAlsoWhenAnotherIsEnteredDuringItsWrite)
 {

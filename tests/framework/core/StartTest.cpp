@@ -212,7 +212,8 @@ TEST_F(Start, TellsItsControlsOnlyOfALanguageThatIsAnother)
     TakeUpdates();
     const CRecordingControl::Update changed{UINotifyDTMInfo, "<DTMInfo languageChanged='1'/>"};
 
-    EXPECT_TRUE(Ask(frame.GetDtm(), &IDtm::SetLanguage, 1031));
+    constexpr long Latin = 1142;  // which nobody will list
+    EXPECT_TRUE(Ask(frame.GetDtm(), &IDtm::SetLanguage, Latin));
     EXPECT_EQ(Text(GetLanguageSupport().GetLanguage()), "9");
     EXPECT_THAT(TakeUpdates(), ElementsAre(changed));
 
