@@ -127,8 +127,11 @@ void CCommunicationService::SendParameter(ParameterID id, bool readRelated)
     }
     catch (...)
     {
-        SignalFailure(id, L"Error writing parameter", L"ERROR_WRITING_PARAM");
-        RethrowCurrentFailure("CCommunicationService::WriteParameter");
+        const CLocation here("CCommunicationService::WriteParameter");
+        const bool mayBeWritten = CCurrentFailure(here).exception.GetErrorCode() == ErrorWriteUnconfirmed;
+        SignalFailure(id, L"Error writing parameter",
+                      mayBeWritten ? L"ERROR_WRITING_UNCONFIRMED" : L"ERROR_WRITING_PARAM");
+        RethrowCurrentFailure(here);
     }
 }
 
@@ -336,12 +339,15 @@ void CCommunicationService::ReportCommunicationError(const CBaseException& error
     SignalError(AddReason(GetLanguageText(L"DEVICE_COMMUNICATION_ERROR"), error));
 }
 
-void CCommunicationService::SignalSyncronizerCommunicationError(const CBaseException& error)
+void CCommunicationService::SignalSyncronizerCommunicationError(const CBaseException& error,
+                                                                bool mayBeWritten)
 {
+    const CLocation here("CCommunicationService::SignalSyncronizerCommunicationError");
     LogCommunicationError(error);
     m_optimizer->ForgetAll();
     SetIsCommunicating(false);
-    throw CBaseException("CCommunicationService::SignalSyncronizerCommunicationError", error);
+    if (mayBeWritten) throw CBaseException(here, ErrorWriteUnconfirmed, DescribeFailure(error));
+    throw CBaseException(here, error);
 }
 
 // Only inside a catch clause. The one message for the user, with the reason that the layers below have found.

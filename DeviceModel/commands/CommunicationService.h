@@ -74,7 +74,7 @@ protected:
     void SetIsCommunicating(bool communicating);
     void LogCommunicationError(const CBaseException& error) const;
     void ReportCommunicationError(const CBaseException& error) const;  // also to the user
-    [[noreturn]] void SignalSyncronizerCommunicationError(const CBaseException& error);
+    [[noreturn]] void SignalSyncronizerCommunicationError(const CBaseException& error, bool mayBeWritten);
 
     _bstr_t GetParameterText(ParameterID id) const;  // its label, or its name where it has none
     void SignalError(const _bstr_t& text) const;

@@ -102,16 +102,18 @@ void CFFCommunicationService::ExecuteWriteCommand(CCommandIdentifier identifier)
     ExecutePossiblePreWriteActions(*command);
     if (!m_h1Access) return GetCommunicationOptimizer().ForgetAll();
     const CLocation here("CFFCommunicationService::ExecuteWriteCommand");
+    CFmsServiceError error;
+    bool isRefused = false;
     SetIsCommunicating(true);
     try
     {
-        CFmsServiceError error;
-        if (!WriteObject(here, *command, error)) ThrowServiceError(here, *command, error.GetErrorInfo());
+        isRefused = !WriteObject(here, *command, error);
+        if (isRefused) ThrowServiceError(here, *command, error.GetErrorInfo());
     }
     catch (...)
     {
         LogError(L"Error writing to device.", DescribeObject(L"writing to", *command));
-        SignalSyncronizerCommunicationError(CCurrentFailure(here).exception);
+        SignalSyncronizerCommunicationError(CCurrentFailure(here).exception, error.WasSent() && !isRefused);
     }
     SetIsCommunicating(false);
 }

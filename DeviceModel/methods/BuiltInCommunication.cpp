@@ -58,6 +58,7 @@ void CBuiltInSendValue::Send()
     {
         const CAutoLock restoring(*dataSet.GetLock());
         value.Restore(before);
+        dataSet.GetPrimitiveParameter(m_id)->SetValueValid(false);  // the device may have it
         dataSet.NotifyValueChanged(m_id);
         const bool isInProject = !dataSet.WasModified();  // saved meanwhile
         if (isInProject) m_environment.GetBaseLibraryInterfaces().GetPersistenceManager()->SetChanged();

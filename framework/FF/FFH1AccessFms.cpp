@@ -282,7 +282,8 @@ bool CFFH1AccessSynchron::FMSWriteHelper(const _bstr_t& vfdTag, WORD objectIndex
     {
         const _bstr_t request = CFFH1XMLBuilder::BuildFmsWriteRequest(
             EnsureFmsConnection(vfdTag).GetCommunicationReference(), objectIndex, subIndex, data);
-        if (!RunFmsService(request, error)) return false;
+        ValidateResponseXML(SendRequest(PendingRequestKind::Transaction, request, &error));
+        if (IsFmsServiceError(error)) return false;
         if (!IsFmsStandardResponse(FmsResponseType::Write))
             throw CBaseException(here, ErrorUnexpectedResponse,
                                  L"Wrong response code: \r\n" +

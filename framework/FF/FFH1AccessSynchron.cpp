@@ -168,7 +168,8 @@ void CFFH1AccessSynchron::CountFailures(DWORD count)
     m_failures -= MostFailures;
 }
 
-_bstr_t CFFH1AccessSynchron::SendRequest(PendingRequestKind kind, const _bstr_t& document)
+_bstr_t CFFH1AccessSynchron::SendRequest(PendingRequestKind kind, const _bstr_t& document,
+                                         CFmsServiceError* write)
 {
     const CLocation here("CFFH1AccessSynchron::SendRequest");
     CCommunicationProvider& provider = GetProvider(here);
@@ -187,6 +188,7 @@ _bstr_t CFFH1AccessSynchron::SendRequest(PendingRequestKind kind, const _bstr_t&
     default:
         provider.TransactionRequest(invokeId, document);
     }
+    if (write) write->SetSent();
 
     CPendingRequest answer;
     const WaitResult result = provider.WaitForResponse(invokeId, answer, timeout);

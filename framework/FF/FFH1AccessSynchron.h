@@ -126,8 +126,9 @@ private:
     _bstr_t GetCommunicationReference() const;                         // the parent's
     CDataLinkAddress GetDataLinkAddress() const { return {0, m_deviceNodeId, 0}; }
 
-    _bstr_t SendRequest(PendingRequestKind kind, const _bstr_t& document);  // gives the answer
-    void ValidateResponseXML(const _bstr_t& answer);                        // m_answer reads it from now on
+    // Gives the answer. A write is told that it has left before that comes.
+    _bstr_t SendRequest(PendingRequestKind kind, const _bstr_t& document, CFmsServiceError* write = nullptr);
+    void ValidateResponseXML(const _bstr_t& answer);  // m_answer reads it from now on
     bool IsSmStandardResponse(CSmStandardResponse& error) const;
     bool IsFmsServiceError(CFmsServiceError& error) const;
     bool IsFmsStandardResponse(FmsResponseType type) const;

@@ -42,7 +42,8 @@ _bstr_t DescribeFailure(const CBaseException& failure)
     {
     case ErrorNotSpecified:
         return failure.GetDescription();
-    case ErrorReadFailed:  // comes with the reason
+    case ErrorReadFailed:  // come with the reason
+    case ErrorWriteUnconfirmed:
         return failure.GetAdditionalText();
     default:
         return CBaseException("", FindCause(failure)).GetDescription();

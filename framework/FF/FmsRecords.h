@@ -225,7 +225,12 @@ public:
     CErrorInfo& GetErrorInfo() { return m_errorInfo; }
     const CErrorInfo& GetErrorInfo() const { return m_errorInfo; }
 
+    // Of a write that throws: the parent had taken it, so the device may have carried it out.
+    void SetSent() { m_wasSent = true; }
+    bool WasSent() const { return m_wasSent; }
+
 private:
+    bool m_wasSent = false;
     DWORD m_index = 0;
     _bstr_t m_communicationReference;
     long m_errorType = 0;

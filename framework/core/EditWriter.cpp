@@ -11,6 +11,7 @@
 #include "DtmSpecific/ids/ParameterIds.h"
 #include "framework/FF/FailureText.h"
 #include "framework/core/CommandRequest.h"
+#include "framework/dtm/AuditTrailEvent.h"
 #include "framework/dtm/base/DTMBase.h"
 #include "framework/foundation/Conversions.h"
 #include "framework/foundation/Guard.h"
@@ -102,21 +103,22 @@ void CEditWriter::ApplyModifedOnlineParameters(const CommandRequest& apply)
     const CLocation here("CEditWriter::ApplyModifedOnlineParameters");
     // The events are taken right after the edits: those that are cached later tell of the next apply.
     const bool isAudited = m_audit.StartAuditTransaction();
-    const auto log = [&](const Edit& edit, const Octets& from, const Octets& to)
-    { Guard(here, [&] { m_audit.LogAuditEvent(DescribeChange(edit, from, to), false); }); };
+    const auto log = [&](auto describe) { Guard(here, [&] { m_audit.LogAuditEvent(describe(), false); }); };
     const auto write = [&]
     {
         const std::set<ParameterID> open = GetModifiedOnlineParameters(apply);
         isAudited ? m_audit.CommitCachedEventsExcept(open) : m_audit.DiscardCachedEventsExcept(open);
         for (const Edit& edit : m_edits)
-            if (isAudited && edit.isTypedOver) log(edit, edit.former, edit.value);
+            if (isAudited && edit.isTypedOver)
+                log([&] { return DescribeChange(edit, edit.former, edit.value); });
         WriteModifiedParameters(apply.requesterKey);
     };
     Guard(here, write);
 
     for (const Edit& edit : m_edits)
     {
-        if (isAudited && edit.IsTakenBack() && edit.value != edit.former) log(edit, edit.value, edit.former);
+        if (isAudited && edit.IsTakenBack() && edit.value != edit.former)
+            log([&] { return DescribeTakingBack(edit); });
         if (edit.isTypedOver || edit.IsTakenBack())  // what is open begins from another value now
             Guard(here, [&] { m_openEdits.AuditAnew(edit.GetId()); });
     }
@@ -207,7 +209,31 @@ void CEditWriter::WriteModifiedParameters(const _bstr_t& view)
         Guard("CEditWriter::WriteModifiedParameters", takeTurn);
     }
     m_reads.reset();
+    ReadUnconfirmedValues();
     ReadConvertedValues();
+}
+
+// The page may be closed by now, and project and audit trail need to know.
+void CEditWriter::ReadUnconfirmedValues()
+{
+    std::vector<ParameterID> ids;
+    for (const Edit& edit : m_edits)
+        if (edit.IsTakenBack() && edit.mayBeWritten) ids.push_back(edit.GetId());
+    if (ids.empty()) return;
+
+    ReadNow(ids);
+    m_dtm.GetPersistenceManager().SetChanged();  // it may have been saved since the write
+    const CAutoLock lock(*m_dataSet.GetLock());
+    for (Edit& edit : m_edits)
+    {
+        if (!edit.IsTakenBack() || !edit.mayBeWritten || !edit.parameter->IsValueValid()) continue;
+        const Octets device = edit.parameter->GetValueWrapper()->TakeSnapshot().committed;
+        edit.mayBeWritten = false;
+        if (device == edit.value)
+            edit.state = State::Written;
+        else
+            edit.former = device;
+    }
 }
 
 // With a new unit the device converts values. The page may be closed by now, and the project needs them too.
@@ -226,7 +252,14 @@ void CEditWriter::ReadConvertedValues()
     lock.Unlock();
     if (ids.empty()) return;
 
-    const CLocation here("CEditWriter::ReadConvertedValues");
+    ReadNow(ids);
+    ForgetUnread(ids);
+    m_dtm.GetPersistenceManager().SetChanged();  // it may have been saved since the write
+}
+
+void CEditWriter::ReadNow(const std::vector<ParameterID>& ids)
+{
+    const CLocation here("CEditWriter::ReadNow");
     const auto read = [&]
     {
         if (m_findObstacle()) return;
@@ -236,8 +269,6 @@ void CEditWriter::ReadConvertedValues()
             if (m_dtm.GetState() == DtmState::Online) Guard(here, [&] { list.Read(id); });
     };
     Guard(here, read);
-    ForgetUnread(ids);
-    m_dtm.GetPersistenceManager().SetChanged();  // it may have been saved since the write
 }
 
 // What was in the former unit is wrong in the new one.
@@ -271,10 +302,11 @@ bool CEditWriter::WriteItem(ParameterID id, const std::function<bool()>& enter)
     m_dataSet.GetBufferAdministration()->SetModified();  // until the next save: see TakeBack
     lock.Unlock();
 
-    const bool isWritten = Write(edit, true);
+    Write(edit, true);
+    ReadUnconfirmedValues();
     if (withEdit) ForgetOtherForms(id);
     if (withEdit && typed != committed) AuditMode(edit);
-    return isWritten;
+    return edit.state == State::Written;
 }
 
 // An apply must not tell of the same mode as it was entered in another form, which has followed the device.
@@ -292,7 +324,7 @@ void CEditWriter::ForgetOtherForms(ParameterID id)
 void CEditWriter::AuditMode(const Edit& edit)
 {
     const _bstr_t change = DescribeChange(edit, edit.former, edit.value);
-    const _bstr_t takingBack = DescribeChange(edit, edit.value, edit.former);
+    const _bstr_t takingBack = DescribeTakingBack(edit);
     if (!m_audit.StartAuditTransaction()) return;
     m_audit.LogAuditEvent(change, false);
     if (edit.IsTakenBack()) m_audit.LogAuditEvent(takingBack, false);
@@ -304,10 +336,11 @@ bool CEditWriter::Write(Edit& edit, bool readRelated)
 {
     if (edit.state == State::Waiting) Guard("CEditWriter::Write", [&] { Send(edit, readRelated); });
     if (edit.state == State::Waiting) TakeBack(edit, State::Refused);
+    const wchar_t* const key = edit.mayBeWritten ? L"ERROR_WRITING_UNCONFIRMED" : L"ERROR_WRITING_PARAM";
     if (edit.state == State::Refused)
-        m_dtm.SignalError(
-            FormatText(GetLanguageText(L"ERROR_WRITING_PARAM"), {edit.parameter->GetFullLabel()}) + L" " +
-            GetLanguageText(edit.refusalKey) + (edit.reason.length() ? L" " + edit.reason : L""));
+        m_dtm.SignalError(FormatText(GetLanguageText(key), {edit.parameter->GetFullLabel()}) + L" " +
+                          GetLanguageText(edit.refusalKey) +
+                          (edit.reason.length() ? L" " + edit.reason : L""));
     return edit.state == State::Written;
 }
 
@@ -326,10 +359,13 @@ void CEditWriter::Send(Edit& edit, bool readRelated)
     if (edit.state != State::Waiting) return;
 
     const auto send = [&] { m_communication.SendParameter(edit.GetId(), readRelated); };
-    if (FAILED(Guard("CEditWriter::Send", send)))
-        TakeBack(edit, State::Failed);  // those that it carried still have their own turns
-    else
-        for (Edit* const each : carried) each->state = State::Written;
+    const HRESULT result = Guard("CEditWriter::Send", send);
+    for (Edit* const each : carried)
+    {
+        if (SUCCEEDED(result)) each->state = State::Written;
+        if (result == ErrorCodeHResult(ErrorWriteUnconfirmed)) each->mayBeWritten = true;
+    }
+    if (FAILED(result)) TakeBack(edit, State::Failed);  // those that it carried still have their own turns
 }
 
 // A number means something only in the unit and on the scale with which its window has shown it. Their turns
@@ -494,6 +530,15 @@ _bstr_t CEditWriter::DescribeChange(const Edit& edit, const Octets& from, const 
 {
     const CAutoLock lock(*m_dataSet.GetLock());
     return COpenEdits::DescribeChange(*edit.parameter, from, to);
+}
+
+_bstr_t CEditWriter::DescribeTakingBack(const Edit& edit) const
+{
+    if (!edit.mayBeWritten) return DescribeChange(edit, edit.value, edit.former);
+    CAuditTrailEvent event;
+    event.InitFunctionEvent(
+        FormatText(GetLanguageText(L"AUDIT_WRITING_UNCONFIRMED"), {edit.parameter->GetAuditName()}));
+    return event.GetXML();
 }
 
 const CFFCommand* CEditWriter::FindWriteCommand(ParameterID id) const

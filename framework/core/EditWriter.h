@@ -62,6 +62,7 @@ private:
         Octets value;
         COpenEdits::Edits scale = {};  // the unit and the scale with which its window has shown it
         bool isTypedOver = false;      // by another window, so the cached events tell of that one's
+        bool mayBeWritten = false;     // it was sent, and no answer tells what has become of it
         State state = State::Waiting;
         const wchar_t* refusalKey = L"ERROR_WRITING_UNREAD";  // why it was not sent, for the user
         _bstr_t reason;                                       // of a read that has failed before the write
@@ -77,7 +78,9 @@ private:
                       const std::set<ParameterID>& shown);
     void WriteModifiedParameters(const _bstr_t& view);
     void FollowWrite(const Edit& edit);
+    void ReadUnconfirmedValues();
     void ReadConvertedValues();
+    void ReadNow(const std::vector<ParameterID>& ids);
     void ForgetUnread(std::vector<ParameterID> ids);
 
     bool Write(Edit& edit, bool readRelated);
@@ -96,6 +99,7 @@ private:
     void AuditMode(const Edit& edit);
     // As an audit event.
     _bstr_t DescribeChange(const Edit& edit, const Octets& from, const Octets& to) const;
+    _bstr_t DescribeTakingBack(const Edit& edit) const;
 
     const CFFCommand* FindWriteCommand(ParameterID id) const;  // or null
     CFFValueArray* FindArray(ParameterID id) const;  // as which, or within which, the parameter is written

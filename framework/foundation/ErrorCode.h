@@ -82,7 +82,8 @@ enum ErrorCode : WORD
     ErrorUserLevel = 585,
 
     // Without a default text.
-    ErrorReadFailed = 587,  // a command or a management read got no answer that could be used
+    ErrorReadFailed = 587,        // a command or a management read got no answer that could be used
+    ErrorWriteUnconfirmed = 588,  // the same of a write, which the device may have carried out
     ErrorAlreadyConnected = 2402,
 };
 

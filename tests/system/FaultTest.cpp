@@ -53,6 +53,15 @@ void EnterLimit(CWorkplace& place)
     place.Enter(DIAG::SHUT_OFF_COUNT_THRESHOLD, L"70000");
 }
 
+// The device may have it since the last time.
+void EditLimit(CWorkplace& place)
+{
+    place.positioner.SetNumber(ShutOffLimit, 50000);
+    place.ShowPage({DIAG::SHUT_OFF_COUNT_THRESHOLD});
+    place.Settle();
+    EnterLimit(place);
+}
+
 std::string GetWritten(const CWorkplace& place)
 {
     return std::to_string(place.screen.writtenValues) + " written";
@@ -99,10 +108,11 @@ const Step Steps[] = {
     {"Software",  "FmsRead 1042",  nullptr,     OpenControl,        GetStart,        "accepted success", "refused "},
     {"Upload",    "FmsRead 1105",  nullptr,     OpenControl,        GetStart,        "accepted success", "accepted error"},
     {"Read",      "FmsRead 1135",  WarmUp,      ShowTemperature,    GetTemperature,  "47.25",            ""},
-    {"Apply",     "FmsWrite 1530", EnterLimit,  &CWorkplace::Apply, GetWritten,      "1 written",        "0 written",
+    {"Apply",     "FmsWrite 1530", EditLimit,   &CWorkplace::Apply, GetWritten,      "1 written",        "0 written",
      {"1530 00011170"}},
     {"Procedure", "FmsWrite 1520", Nothing,     ClearCount,         GetLastPage,
-     "OK sets the stick-slip count to 0", "The stick-slip count could not be cleared", {"1520 00000000"}},
+     "OK sets the stick-slip count to 0", "The stick-slip count could not be cleared, or that was not\nconfirmed",
+     {"1520 00000000"}},
     {"Print",     "FmsRead 1530",  ChangeLimit, &CWorkplace::Print, GetPrintedLimit, "777",              "stored"},
 };
 
@@ -192,6 +202,7 @@ void Repeat(CWorkplace& place, const Step& step)
 
 void ExpectRecovery(CWorkplace& place, const Step& step)
 {
+    place.positioner.TakeWrites();
     Repeat(place, step);
     EXPECT_EQ(step.getResult(place), step.success);
     EXPECT_THAT(place.screen.messages, IsEmpty());
@@ -199,6 +210,7 @@ void ExpectRecovery(CWorkplace& place, const Step& step)
 }
 
 using BusRefusal = CLibraryTest;
+using LostAnswer = CLibraryTest;
 
 class BusFault : public CLibraryTest, public WithParamInterface<Step>
 {
@@ -410,6 +422,46 @@ TEST_F(BusRefusal, OfTheModeKeepsTheSetUpFromAValveAtWork)
         place.Settle();
         EXPECT_THAT(place.positioner.TakeWrites(), IsEmpty());
         EXPECT_THAT(place.screen.messages, Contains(StartsWith("High cutoff could not be written")));
+    }
+}
+
+// The window closes with OK, so no page reads the value again.
+TEST_F(LostAnswer, OfAWriteIsToldAndLeavesTheProjectWithTheDevicesValue)
+{
+    const struct
+    {
+        std::string fault;
+        const char* message;
+        const char* limit;
+    } cases[] = {
+        {"ServiceError",       "Shut-off count limit could not be written",      "50000"},
+        {"CommunicationError", "Shut-off count limit may not have been written", "50000"},
+        {"ParentAborts",       "Shut-off count limit may not have been written", "70000"},
+    };
+    for (const auto& [fault, message, limit] : cases)
+    {
+        SCOPED_TRACE(fault);
+        CWorkplace place;
+        place.GoOnline();
+        EditLimit(place);
+        place.parent.Inject(fault + " FmsWrite 1530", 1);
+        place.Apply();
+        place.CloseControl();
+        place.OpenControl();
+        place.Settle();
+        std::vector<std::string> errors;
+        for (const Bench::Call& call : place.frame.GetCalls("OnErrorMessage"))
+            errors.push_back(call.arguments[0]);
+        EXPECT_THAT(errors, ElementsAre(StartsWith(message)));
+
+        place.frame.Disconnect();
+        place.frame.Save();
+        place.CloseControl();
+        place.frame.Release();
+        place.Open();
+        place.OpenControl();
+        place.Print();
+        EXPECT_EQ(place.GetPrinted("Shut-off count limit"), limit);
     }
 }
 

@@ -158,6 +158,42 @@ TEST_F(FFCommunicationService, TellsOnceWhyTheDeviceRefuses)
     }
 }
 
+TEST_F(FFCommunicationService, TellsWhetherTheDeviceMayHaveAValueAllTheSame)
+{
+    constexpr char NotWritten[] = "hexadecimal could not be written";
+    constexpr char Unconfirmed[] = "hexadecimal may not have been written";
+    const std::pair<const char*, const char*> cases[] = {
+        {"ServiceError FmsWrite",          NotWritten },
+        {"Refuse FmsWrite",                NotWritten },
+        {"Fail FmsWrite",                  NotWritten },
+        {"Refuse Connect",                 NotWritten },
+        {"ParentAborts FmsInitiate",       NotWritten },
+        {"CommunicationError FmsInitiate", NotWritten },
+        {"CommunicationError FmsRead",     NotWritten }, // of what the write shares its object with
+        {"ParentAborts FmsWrite",          Unconfirmed},
+        {"CommunicationError FmsWrite",    Unconfirmed},
+        {"WrongAnswer FmsWrite",           Unconfirmed},
+        {"WrongAnswer=0 FmsWrite",         Unconfirmed},
+        {"NoAnswer FmsWrite",              Unconfirmed},
+    };
+    constexpr DWORD WriteFlag = 3;
+    CFFCommand write(WriteFlag, L"FB_VFD", 1562, CommandAccess::Write);
+    write.AddItem(Status, 0x01);
+    m_communication.GetCommandAssembler().AddCommand(std::move(write));
+    m_communication.GetCommandSelector().AddCommandIdentifier(Status, {WriteFlag}, CommandAccess::Write);
+    for (const auto& [fault, message] : cases)
+    {
+        SCOPED_TRACE(fault);
+        m_device.access.Abort();  // so that each needs a connection first
+        if (fault == std::string("NoAnswer FmsWrite")) m_device.access.SetTimeouts(3000, 3000, 3000);
+        m_device.parent.Inject(fault);
+        EXPECT_THROW(m_communication.WriteParameter(Status, false), CBaseException);
+        EXPECT_THAT(m_device.notification.TakeErrors(), ElementsAre(testing::StartsWith(message)));
+        EXPECT_THAT(m_device.parent.GetUnusedFaults(), IsEmpty());
+        m_device.parent.ClearFaults();
+    }
+}
+
 TEST_F(FFCommunicationService, KeepsWhatAShortAnswerHasBrought)
 {
     m_device.parent.GetPositioner().SetNumber({1208, 1}, 0x44);
@@ -187,8 +223,8 @@ TEST_F(FFCommunicationService, WritesAgainAfterTheDeviceHasLostItsPower)
 {
     EXPECT_EQ(GetFailure(WriteCommand), 0);
     m_device.parent.Inject("PowerCycle", 1);
-    EXPECT_EQ(GetFailure(WriteCommand), ErrorFdtCommunication);
-    EXPECT_EQ(GetFailure(WriteCommand), ErrorFdtCommunication);
+    EXPECT_EQ(GetFailure(WriteCommand), ErrorWriteUnconfirmed);
+    EXPECT_EQ(GetFailure(WriteCommand), ErrorWriteUnconfirmed);
     EXPECT_EQ(GetFailure(WriteCommand), 0);
 }
 

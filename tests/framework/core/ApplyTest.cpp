@@ -393,6 +393,31 @@ TEST_F(OnlineApply, ASharedObjectIsReadFirstAndNotWrittenWithoutThat)
     EXPECT_THAT(positioner.TakeWrites(), ElementsAre("1562 2D000000"));
 }
 
+TEST_F(OnlineApply, AValueMayHaveArrivedWithAnotherWhoseAnswerWasLost)
+{
+    positioner.Set({1562}, {0x05, 0, 0, 0});
+    Read(DIAG::STICK_SLIP_ENABLED);
+    WaitForWorker();
+    Edit({
+        {DIAG::STICK_SLIP_ENABLED,  L"1"},
+        {DIAG::CYCLE_COUNT_ENABLED, L"1"}
+    });
+    const auto arriveAndRefuseTheNextRead = [&]
+    {
+        frame.Accept("OnErrorMessage");
+        positioner.Set({1562}, {0x2D, 0, 0, 0});
+        parent.Inject("ServiceError FmsRead 1562", 1);
+    };
+    frame.On("OnErrorMessage", std::function<void()>(arriveAndRefuseTheNextRead));
+    parent.Inject("CommunicationError FmsWrite 1562", 1);
+    Apply();
+    EXPECT_THAT(Errors(), AllOf(SizeIs(2), Each(HasSubstr("may not have been written"))));
+    EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
+    EXPECT_THAT(ReadAuditTrail(), SizeIs(2)) << "none tells of a former value";
+    for (const ParameterID id : {DIAG::STICK_SLIP_ENABLED, DIAG::CYCLE_COUNT_ENABLED})
+        EXPECT_EQ(Value(id), "1");
+}
+
 TEST_F(OnlineApply, AnElementThatWasTakenBackIsNotCarriedAlong)
 {
     Edit({
@@ -504,7 +529,7 @@ TEST_F(OnlineApply, AfterALostConnectionItWritesOnlyToADeviceThatIsAcceptedAgain
     {
         SCOPED_TRACE(isReplaced);
         Edit({
-            {DIAG::STRATEGY,          L"7"                      },
+            {DIAG::STRATEGY,          isReplaced ? L"8" : L"7"  },
             {DIAG::TEMP_THRESHOLD_HI, isReplaced ? L"95" : L"90"}
         });
         parent.Inject("ParentAborts FmsWrite 1503", 1);
@@ -566,6 +591,66 @@ TEST_F(EditWork, AModeThatIsRefusedOrDoesNotArriveIsNotShown)
     TakeUpdates();
     Run(Type::ConfirmMode, OutOfService);
     EXPECT_THAT(TakeUpdates(), Contains(Shows(AOTB::MODE_BLK_TARGET2)));
+}
+
+// It tells of the former value only where the device is known to have it.
+TEST_F(EditWork, TheAuditTrailTellsWhatIsKnownOfAWriteThatFailed)
+{
+    struct Order
+    {
+        ParameterID id;
+        std::string object;
+        std::string name;
+        std::array<const char*, 2> values;
+    };
+    const Order orders[] = {
+        {DIAG::TEMP_THRESHOLD_HI, "1514", "TEMP_THRESHOLD_HI",          {"80.00", "90.00"}},
+        {AOTB::MODE_BLK_TARGET2,  "1105", "AO transducer: Target mode", {"16", "1"}       },
+        {DIAG::MODE_BLK_TARGET,   "1505", "Diagnostics: Target mode",   {"16", "1"}       },
+    };
+    enum Outcome
+    {
+        Former,
+        New,
+        Unknown,
+    };
+    const struct
+    {
+        std::string write;
+        std::string read;
+        Outcome outcome;
+    } faults[] = {
+        {"ServiceError",       "",                   Former },
+        {"Refuse",             "",                   Former },
+        {"CommunicationError", "",                   Former },
+        {"ParentAborts",       "",                   New    },
+        {"CommunicationError", "CommunicationError", Unknown},
+    };
+    for (const auto& [id, object, name, values] : orders)
+        for (const auto& [write, read, outcome] : faults)
+        {
+            SCOPED_TRACE(name + " " + write + " " + read);
+            const bool isChanged = Value(id) == values[1];
+            const std::string from = values[isChanged], to = values[!isChanged];
+            Forget();
+            parent.Inject(write + " FmsWrite " + object, 1);
+            if (!read.empty()) parent.Inject(read + " FmsRead " + object);
+            if (id == AOTB::MODE_BLK_TARGET2)
+                ConfirmMode(std::wstring(to.begin(), to.end()).c_str());
+            else
+                EXPECT_TRUE(Enter(id, to.c_str()));
+            if (id == DIAG::TEMP_THRESHOLD_HI) Apply();
+            if (id == DIAG::MODE_BLK_TARGET)
+                SetMode([&] { EXPECT_TRUE(Request(Type::WriteItem, std::to_string(id).c_str())); });
+
+            Texts trail{name + " " + from + " > " + to};
+            if (outcome == Former) trail.push_back(name + " " + to + " > " + from);
+            if (outcome == Unknown)
+                trail.push_back("  > " + name + " may not have been written to the device.");
+            EXPECT_EQ(ReadAuditTrail(), trail);
+            EXPECT_EQ(Value(id), outcome == New ? to : from);
+            parent.ClearFaults();
+        }
 }
 
 TEST_F(EditWork, AnItemWriteSendsAnOpenEditOnlyOfAMode)

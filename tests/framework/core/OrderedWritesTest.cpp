@@ -169,6 +169,9 @@ TEST_F(OrderedWrites, WaitForASilentDeviceOnlyOnce)
     {
         SCOPED_TRACE(service);
         parent.Inject(std::string("NoAnswer ") + service);
+        if (service == std::string("FmsWrite"))  // the first has left
+            reports.front() = Text(FormatText(GetLanguageText(L"ERROR_WRITING_UNCONFIRMED"),
+                                              {Item(OnlineDataSet, DIAG::STRATEGY).GetFullLabel()}));
         OrderAndPrepare();
         parent.Resume();
         frame.Disconnect();
