@@ -112,10 +112,14 @@ TEST_F(ActionArea, ShowsTheToolTipUnderTheMouse)
     SendMessageW(toolTip, TTM_SETDELAYTIME, TTDT_INITIAL, 1);
     POINT at = {5, 5};
     ClientToScreen(area->GetButton(Switch), &at);
-    SetCursorPos(at.x, at.y);
-    PostMessageW(area->GetButton(Switch), WM_MOUSEMOVE, 0, MAKELPARAM(5, 5));
-
-    WaitUntil([&] { return IsWindowVisible(toolTip); });
+    const auto isShown = [&]
+    {
+        if (IsWindowVisible(toolTip)) return true;
+        SetCursorPos(at.x, at.y);  // again and again: the programs of other tests have the same mouse
+        PostMessageW(area->GetButton(Switch), WM_MOUSEMOVE, 0, MAKELPARAM(5, 5));
+        return false;
+    };
+    WaitUntil(isShown);
     SavePicture(toolTip, L"tip");
 }
 
