@@ -111,7 +111,7 @@ const Step Steps[] = {
     {"Apply",     "FmsWrite 1530", EditLimit,   &CWorkplace::Apply, GetWritten,      "1 written",        "0 written",
      {"1530 00011170"}},
     {"Procedure", "FmsWrite 1520", Nothing,     ClearCount,         GetLastPage,
-     "OK sets the stick-slip count to 0", "The stick-slip count could not be cleared, or that was not\nconfirmed",
+     "OK sets the stick-slip count to 0", "The stick-slip count could not be cleared, or the device has\nnot confirmed it",
      {"1520 00000000"}},
     {"Print",     "FmsRead 1530",  ChangeLimit, &CWorkplace::Print, GetPrintedLimit, "777",              "stored"},
 };
