@@ -73,6 +73,7 @@ public:
     long GetValueCategory(DWORD bit) const;   // 2 for a bit without an entry
     void SetValueCategory(DWORD bit, long category);
     _bstr_t GetAuditValue() const override;
+    bool HasIndependentBits() const { return !GetData().getAuditNumber; }  // those of a mode belong together
 
     long GetDisplayMode() const { return GetData().displayMode; }
     void SetDisplayMode(long mode) { ChangeData().displayMode = mode; }

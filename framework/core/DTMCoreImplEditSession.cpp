@@ -266,6 +266,9 @@ bool CDTMCoreImpl::ServeViewRequest(long uiMode, Type type, const _bstr_t& data)
     case Type::Drop:
         m_openEdits->Drop(data);
         return false;
+    case Type::Mistype:
+        m_openEdits->NoteEntered(ReadParameterId(data), false);
+        return false;
     case Type::ApplyData:
         Guard("CDTMCoreImpl::HandleApplyDataRequest", [&] { HandleApplyDataRequest(data); });
         return false;

@@ -151,8 +151,9 @@ HRESULT CDTMCoreImpl::SetEngineeringValue(long uiMode, long parameterId, BSTR va
         IDeviceModel& model = GetDeviceModel();
         const DataSetId dataSet = GetDataSetIdForMode(uiMode);
         const CAutoLock lock(*model.GetParameters().GetLock());
+        if (dataSet == OnlineDataSet) m_openEdits->NoteBegun(parameterId);
         const _bstr_t refusal = model.GetUIService().SetEngineeringValue(dataSet, parameterId, value);
-        if (dataSet == OnlineDataSet) m_openEdits->NoteEntered(parameterId);
+        if (dataSet == OnlineDataSet) m_openEdits->NoteEntered(parameterId, !refusal.length());
         return refusal;
     };
     _bstr_t unwanted;

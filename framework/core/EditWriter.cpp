@@ -117,6 +117,8 @@ void CEditWriter::ApplyModifedOnlineParameters(const CommandRequest& apply)
 
     for (const Edit& edit : m_edits)
     {
+        if (isAudited && !edit.audited.empty())
+            log([&] { return DescribeChange(edit, edit.audited, edit.value); });
         if (isAudited && edit.IsTakenBack() && edit.value != edit.former)
             log([&] { return DescribeTakingBack(edit); });
         if (edit.isTypedOver || edit.IsTakenBack())  // what is open begins from another value now
@@ -168,6 +170,7 @@ void CEditWriter::CollectEdits(const wchar_t* obstacle, const COpenEdits::Ordere
         if (const auto ordered = order.find(id); ordered != order.end())
         {
             edit.scale = ordered->second.scale;
+            edit.touched = ordered->second.touched;
             edit.isTypedOver = ordered->second.isTypedOver;
             if (ordered->second.isRefused) refuse(L"ERROR_WRITING_BEYOND_LIMITS");
         }
@@ -209,31 +212,7 @@ void CEditWriter::WriteModifiedParameters(const _bstr_t& view)
         Guard("CEditWriter::WriteModifiedParameters", takeTurn);
     }
     m_reads.reset();
-    ReadUnconfirmedValues();
     ReadConvertedValues();
-}
-
-// The page may be closed by now, and project and audit trail need to know.
-void CEditWriter::ReadUnconfirmedValues()
-{
-    std::vector<ParameterID> ids;
-    for (const Edit& edit : m_edits)
-        if (edit.IsTakenBack() && edit.mayBeWritten) ids.push_back(edit.GetId());
-    if (ids.empty()) return;
-
-    ReadNow(ids);
-    m_dtm.GetPersistenceManager().SetChanged();  // it may have been saved since the write
-    const CAutoLock lock(*m_dataSet.GetLock());
-    for (Edit& edit : m_edits)
-    {
-        if (!edit.IsTakenBack() || !edit.mayBeWritten || !edit.parameter->IsValueValid()) continue;
-        const Octets device = edit.parameter->GetValueWrapper()->TakeSnapshot().committed;
-        edit.mayBeWritten = false;
-        if (device == edit.value)
-            edit.state = State::Written;
-        else
-            edit.former = device;
-    }
 }
 
 // With a new unit the device converts values. The page may be closed by now, and the project needs them too.
@@ -252,14 +231,7 @@ void CEditWriter::ReadConvertedValues()
     lock.Unlock();
     if (ids.empty()) return;
 
-    ReadNow(ids);
-    ForgetUnread(ids);
-    m_dtm.GetPersistenceManager().SetChanged();  // it may have been saved since the write
-}
-
-void CEditWriter::ReadNow(const std::vector<ParameterID>& ids)
-{
-    const CLocation here("CEditWriter::ReadNow");
+    const CLocation here("CEditWriter::ReadConvertedValues");
     const auto read = [&]
     {
         if (m_findObstacle()) return;
@@ -269,6 +241,8 @@ void CEditWriter::ReadNow(const std::vector<ParameterID>& ids)
             if (m_dtm.GetState() == DtmState::Online) Guard(here, [&] { list.Read(id); });
     };
     Guard(here, read);
+    ForgetUnread(ids);
+    m_dtm.GetPersistenceManager().SetChanged();  // it may have been saved since the write
 }
 
 // What was in the former unit is wrong in the new one.
@@ -302,11 +276,10 @@ bool CEditWriter::WriteItem(ParameterID id, const std::function<bool()>& enter)
     m_dataSet.GetBufferAdministration()->SetModified();  // until the next save: see TakeBack
     lock.Unlock();
 
-    Write(edit, true);
-    ReadUnconfirmedValues();
+    const bool isWritten = Write(edit, true);
     if (withEdit) ForgetOtherForms(id);
     if (withEdit && typed != committed) AuditMode(edit);
-    return edit.state == State::Written;
+    return isWritten;
 }
 
 // An apply must not tell of the same mode as it was entered in another form, which has followed the device.
@@ -396,10 +369,24 @@ bool CEditWriter::HasShownScale(Edit& edit)
 bool CEditWriter::ReadIfShared(Edit& edit)
 {
     const CTransaction::Items& items = FindWriteCommand(edit.GetId())->GetItems();
-    if (items.size() == 1 && !FindArray(edit.GetId())) return true;
+    if (items.size() == 1 && !FindArray(edit.GetId()) && edit.touched.empty()) return true;
     if (!m_communication.CanRead(edit.GetId())) return false;
     ReadFirst(edit, edit.GetId());
+    RenewUntouchedTicks(edit);
     return true;
+}
+
+// Of several ticks, those that were left alone are the device's: another tool may have changed them.
+void CEditWriter::RenewUntouchedTicks(Edit& edit)
+{
+    if (edit.touched.empty()) return;
+    const CAutoLock lock(*m_dataSet.GetLock());
+    Octets value = edit.former;
+    for (size_t i = 0; i < value.size(); ++i)
+        value[i] = static_cast<BYTE>((value[i] & ~edit.touched[i]) | (edit.value[i] & edit.touched[i]));
+    if (value == edit.value) return;
+    edit.audited = std::exchange(edit.value, value);
+    Put(*edit.parameter, value);
 }
 
 // Another tool may have changed the mode that decides on it. Each apply asks once, and again where its own

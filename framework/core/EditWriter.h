@@ -61,6 +61,8 @@ private:
         Octets former;  // what the device is last known to have
         Octets value;
         COpenEdits::Edits scale = {};  // the unit and the scale with which its window has shown it
+        Octets touched = {};           // of ticks: a 1 for each that was changed
+        Octets audited = {};           // of ticks: the value that the audit trail has, where it is another
         bool isTypedOver = false;      // by another window, so the cached events tell of that one's
         bool mayBeWritten = false;     // it was sent, and no answer tells what has become of it
         State state = State::Waiting;
@@ -78,15 +80,14 @@ private:
                       const std::set<ParameterID>& shown);
     void WriteModifiedParameters(const _bstr_t& view);
     void FollowWrite(const Edit& edit);
-    void ReadUnconfirmedValues();
     void ReadConvertedValues();
-    void ReadNow(const std::vector<ParameterID>& ids);
     void ForgetUnread(std::vector<ParameterID> ids);
 
     bool Write(Edit& edit, bool readRelated);
     void Send(Edit& edit, bool readRelated);
     bool HasShownScale(Edit& edit);
     bool ReadIfShared(Edit& edit);
+    void RenewUntouchedTicks(Edit& edit);
     void ReadAccess(Edit& edit);
     bool KnowsTransducerMode() const;
     void ReadFirst(Edit& edit, ParameterID id);

@@ -5,6 +5,7 @@
 
 #include "DeviceModel/commands/CommunicationService.h"
 #include "DeviceModel/model/DeviceModel.h"
+#include "DeviceModel/parameters/EnumParameter.h"
 #include "DeviceModel/parameters/FFValueArray.h"
 #include "DeviceModel/services/AuditService.h"
 #include "DeviceModel/ui/ViewBuilder.h"
@@ -99,12 +100,25 @@ COpenEdits::Edits COpenEdits::GetAll() const
     return edits;
 }
 
-void COpenEdits::NoteEntered(ParameterID id)
+void COpenEdits::NoteBegun(ParameterID id)
+{
+    const CAutoLock lock(GetLock());
+    const auto* const ticks = dynamic_cast<const CBitEnumParameter*>(m_online.GetParameterUnchecked(id));
+    if (!ticks || !ticks->HasIndependentBits() || !ticks->GetValueWrapper()->IsUnchanged()) return;
+    m_ticks.erase(id);
+    if (ticks->IsUnread()) return;
+    const Octets begun = GetCommitted(*ticks);
+    m_ticks[id] = {begun, Octets(begun.size())};
+}
+
+void COpenEdits::NoteEntered(ParameterID id, bool isTaken)
 {
     const CAutoLock lock(GetLock());
     const auto* const parameter =
         dynamic_cast<const CPrimitiveParameter*>(m_online.GetParameterUnchecked(id));
     if (!parameter || !IsWritable(id)) return;
+    if (const auto entered = m_entered.find(id); entered != m_entered.end())
+        entered->second.isMistyped = !isTaken && !parameter->HoldsRefusedValue();
     for (Apply& apply : m_applies)
         if (const auto edit = apply.edits.find(id); edit != apply.edits.end())
             DropIfTypedOn(id, edit->second);
@@ -128,7 +142,9 @@ bool COpenEdits::WasEntered(ParameterID id, const Octets& octets) const
 // Another view has shown it, and whoever types there has gone on: it may be a part of a number.
 void COpenEdits::DropIfTypedOn(ParameterID id, OrderedEdit& edit) const
 {
-    if (edit.isOthers && edit.octets != GetCurrent(GetParameter(id))) edit.octets.clear();
+    const auto entered = m_entered.find(id);
+    const bool isMistyped = entered != m_entered.end() && entered->second.isMistyped;
+    if (edit.isOthers && (isMistyped || edit.octets != GetCurrent(GetParameter(id)))) edit.octets.clear();
 }
 
 // ---- What a view asks for ----
@@ -265,6 +281,12 @@ COpenEdits::OrderedEdits COpenEdits::Take(const CommandRequest& apply)
         // Elements of an array that were left alone have followed the device since the window has shown them.
         if (dynamic_cast<const CFFValueArray*>(&parameter)) edit.octets = GetCurrent(parameter);
         edit.isTypedOver = edit.octets != GetCurrent(parameter);
+        if (const auto ticks = m_ticks.find(id); ticks != m_ticks.end())
+        {
+            auto& [begun, touched] = ticks->second;
+            for (size_t i = 0; i < begun.size(); ++i) touched[i] |= edit.octets[i] ^ begun[i];
+            edit.touched = touched;
+        }
     }
     return taken;
 }

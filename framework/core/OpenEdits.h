@@ -28,6 +28,7 @@ public:
         bool isRefused = false;    // as a number beyond the limits of that time
         bool isTypedOver = false;  // since then, so the cached audit events tell of the later text
         Edits scale;               // the unit and the scale under which it was shown
+        Octets touched;            // of ticks: a 1 for each that was changed
     };
     using OrderedEdits = std::map<ParameterID, OrderedEdit>;
 
@@ -36,7 +37,9 @@ public:
     COpenEdits& operator=(const COpenEdits&) = delete;
 
     Edits GetAll() const;
-    void NoteEntered(ParameterID id);  // a view has changed it in the working copy
+    void NoteBegun(ParameterID id);  // a view is about to change it in the working copy
+    // A view has entered a text. Where that was not taken, the working copy still has the one before.
+    void NoteEntered(ParameterID id, bool isTaken);
 
     // What a view asks for. The lists are those of EditSession.h.
     void Hold(const _bstr_t& listOfControls);  // as if they were ordered already: the user is being asked
@@ -117,7 +120,15 @@ private:
     struct Entered
     {
         std::set<Octets> texts;
-        Edits scale;  // of the device at that time
+        Edits scale;              // of the device at that time
+        bool isMistyped = false;  // its user sees another text than the one that is open
     };
     std::map<ParameterID, Entered> m_entered;
+
+    struct Ticks
+    {
+        Octets begun;    // the device's before the first was changed
+        Octets touched;  // a 1 for each that an apply has taken since: whoever has gone on has seen it
+    };
+    std::map<ParameterID, Ticks> m_ticks;
 };

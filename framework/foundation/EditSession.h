@@ -49,4 +49,5 @@ enum class EditSessionRequestType : long
     BlockSchedule = 26,      // who asks
     Hold = 27,               // as for Cancel: no other view drops them until there is a list without any
     Drop = 28,               // as for Cancel: these alone
+    Mistype = 29,            // the parameter's id: its user has typed on, and the text is no value any more
 };

@@ -95,6 +95,7 @@ public:
 
 private:
     bool SetValue(CSetEvent& event, bool isValid, const _bstr_t& value);
+    void ReportMistyped(const CSetEvent& event);
     _bstr_t PutIntoWorkingCopy(CSetEvent& event, ParameterID id, const _bstr_t& value);
     void ChangeTransducerMode(const CChoice& mode);
     bool IsTransducerMode(const CChoice& mode);

@@ -90,7 +90,11 @@ bool CEditModel::SetValue(CSetEvent& event, bool isValid, const _bstr_t& value)
     m_skipFollowUpRefresh = true;
     if (!event.IsDirectWrite()) m_editedViewId = GetController().GetActiveViewId();
     if (std::exchange(m_isAskedToClose, false)) GetActionArea().EnableButton(ActionCancel, true);
-    if (!isValid) return false;
+    if (!isValid)
+    {
+        Guard("CEditModel::SetValue", [&] { ReportMistyped(event); });
+        return false;
+    }
 
     const auto set = [&]
     {
@@ -116,6 +120,14 @@ bool CEditModel::SetValue(CSetEvent& event, bool isValid, const _bstr_t& value)
     const bool isSet = SUCCEEDED(Guard("CEditModel::SetValue", set));
     m_enterAgain.erase(event.GetTag());
     return isSet;
+}
+
+// The DTM still has the keystroke before, which another control may show.
+void CEditModel::ReportMistyped(const CSetEvent& event)
+{
+    const auto typed = m_typedEdits.find(CConversions::to_ulong(event.GetTag(), 10));
+    if (!event.IsDirectWrite() && typed != m_typedEdits.end() && typed->second.length())
+        GetDtm().ManageEditSession(EditSessionRequestType::Mistype, event.GetTag());
 }
 
 // A value that does not get there is rejected, whatever the reason: else its field would look accepted, and

@@ -266,6 +266,45 @@ TEST_F(TwoEditors, AHalfTypedNumberIsNotWrittenFromAPageThatStillShowsIt)
     }
 }
 
+// What is typed after the 7 makes it no number, so the DTM still has the 7.
+TEST_F(TwoEditors, AMistypedNumberIsNotWrittenFromAPageThatShowsItsBeginning)
+{
+    const auto type = [&](const wchar_t* text)
+    {
+        EXPECT_TRUE(Bench::Click(screen->FindInput(Limit)));
+        Bench::PressKey(VK_END);
+        Bench::Type(text);
+    };
+    int reports = 0;
+    for (const bool isWaiting : {false, true})
+    {
+        SCOPED_TRACE(isWaiting);
+        other->Visit(StickSlip);
+        EXPECT_TRUE(screen->Enter(Limit, L"7"));
+        if (!isWaiting) type(L",5");
+        other->Visit(ShutOff);
+        EXPECT_EQ(other->Read(Limit), L"7");
+        EXPECT_TRUE(other->Enter(Count, L"7"));
+        if (isWaiting) OccupyBus();
+        EXPECT_TRUE(other->Press(ActionApply));
+        if (isWaiting) type(L",5");
+        parent.Resume();
+        SettleWith(*other);
+        EXPECT_THAT(positioner.TakeWrites(), ElementsAre(CountOf7));
+        EXPECT_THAT(GetErrors(), Contains(HasSubstr("changed elsewhere")).Times(++reports));
+
+        type(L"\b\b0000");
+        other->Visit(StickSlip);
+        other->Visit(ShutOff);
+        other->Use(ActionApply);
+        EXPECT_THAT(positioner.TakeWrites(), ElementsAre(LimitOf70000)) << "It is whole";
+
+        positioner.SetNumber(LimitObject, 50000);
+        positioner.SetNumber(CountObject, 112);
+        screen->Use(ActionRefresh);
+    }
+}
+
 // The other is on the way to 60000.
 TEST_F(TwoEditors, AnApplyWritesWhatItsWindowShows)
 {

@@ -425,20 +425,15 @@ TEST_F(BusRefusal, OfTheModeKeepsTheSetUpFromAValveAtWork)
     }
 }
 
-// The window closes with OK, so no page reads the value again.
-TEST_F(LostAnswer, OfAWriteIsToldAndLeavesTheProjectWithTheDevicesValue)
+// The device may have the value, whatever the parent says.
+TEST_F(LostAnswer, OfAWriteIsNotReportedAsAWriteThatHasFailed)
 {
-    const struct
-    {
-        std::string fault;
-        const char* message;
-        const char* limit;
-    } cases[] = {
-        {"ServiceError",       "Shut-off count limit could not be written",      "50000"},
-        {"CommunicationError", "Shut-off count limit may not have been written", "50000"},
-        {"ParentAborts",       "Shut-off count limit may not have been written", "70000"},
+    const std::pair<std::string, const char*> cases[] = {
+        {"ServiceError",       "Shut-off count limit could not be written"     },
+        {"CommunicationError", "Shut-off count limit may not have been written"},
+        {"ParentAborts",       "Shut-off count limit may not have been written"},
     };
-    for (const auto& [fault, message, limit] : cases)
+    for (const auto& [fault, message] : cases)
     {
         SCOPED_TRACE(fault);
         CWorkplace place;
@@ -446,22 +441,8 @@ TEST_F(LostAnswer, OfAWriteIsToldAndLeavesTheProjectWithTheDevicesValue)
         EditLimit(place);
         place.parent.Inject(fault + " FmsWrite 1530", 1);
         place.Apply();
-        place.CloseControl();
-        place.OpenControl();
         place.Settle();
-        std::vector<std::string> errors;
-        for (const Bench::Call& call : place.frame.GetCalls("OnErrorMessage"))
-            errors.push_back(call.arguments[0]);
-        EXPECT_THAT(errors, ElementsAre(StartsWith(message)));
-
-        place.frame.Disconnect();
-        place.frame.Save();
-        place.CloseControl();
-        place.frame.Release();
-        place.Open();
-        place.OpenControl();
-        place.Print();
-        EXPECT_EQ(place.GetPrinted("Shut-off count limit"), limit);
+        EXPECT_THAT(place.screen.messages, Contains(StartsWith(message)));
     }
 }
 

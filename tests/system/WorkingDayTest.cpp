@@ -222,6 +222,32 @@ TEST_F(WorkingDay, AuditsAModeAlikeFromTicksAndFromAList)
                 ElementsAre("PID 1: Target mode: from 8 to 16", "PID 1: Target mode: from 16 to 8"));
 }
 
+// One object holds many ticks, and each can turn the valve's direction.
+TEST_F(WorkingDay, LeavesTheTicksThatAnotherToolHasChanged)
+{
+    constexpr Bench::Item Options = {1214};
+    for (const bool isRefreshed : {false, true})
+    {
+        SCOPED_TRACE(isRefreshed);
+        CWorkplace place;
+        place.GoOnline();
+        place.ShowPage({AO::IO_OPTS});
+        place.Settle();
+        EXPECT_EQ(place.screen.values.at(AO::IO_OPTS), "514");  // 0x202
+
+        EXPECT_EQ(place.Enter(AO::IO_OPTS, L"576"), "");  // 0x240
+        place.positioner.SetNumber(Options, 0x622);
+        if (isRefreshed) place.ReadPage();
+        place.Settle();
+        place.Apply();
+        place.Settle();
+        EXPECT_EQ(place.positioner.GetNumber(Options), 0x660);
+        EXPECT_EQ(place.screen.values.at(AO::IO_OPTS), "1632");
+        EXPECT_THAT(ReadChanges(place), Contains(EndsWith("to 1632")));
+        EXPECT_THAT(place.screen.messages, IsEmpty());
+    }
+}
+
 TEST_F(WorkingDay, AuditsNoEditThatAProcedureHasReplaced)
 {
     CWorkplace place;

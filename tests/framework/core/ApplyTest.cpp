@@ -413,9 +413,7 @@ TEST_F(OnlineApply, AValueMayHaveArrivedWithAnotherWhoseAnswerWasLost)
     Apply();
     EXPECT_THAT(Errors(), AllOf(SizeIs(2), Each(HasSubstr("may not have been written"))));
     EXPECT_THAT(positioner.TakeWrites(), IsEmpty());
-    EXPECT_THAT(ReadAuditTrail(), SizeIs(2)) << "none tells of a former value";
-    for (const ParameterID id : {DIAG::STICK_SLIP_ENABLED, DIAG::CYCLE_COUNT_ENABLED})
-        EXPECT_EQ(Value(id), "1");
+    EXPECT_THAT(ReadAuditTrail(), Contains(HasSubstr("may not have been written")).Times(2));
 }
 
 TEST_F(OnlineApply, AnElementThatWasTakenBackIsNotCarriedAlong)
@@ -608,33 +606,19 @@ TEST_F(EditWork, TheAuditTrailTellsWhatIsKnownOfAWriteThatFailed)
         {AOTB::MODE_BLK_TARGET2,  "1105", "AO transducer: Target mode", {"16", "1"}       },
         {DIAG::MODE_BLK_TARGET,   "1505", "Diagnostics: Target mode",   {"16", "1"}       },
     };
-    enum Outcome
-    {
-        Former,
-        New,
-        Unknown,
-    };
-    const struct
-    {
-        std::string write;
-        std::string read;
-        Outcome outcome;
-    } faults[] = {
-        {"ServiceError",       "",                   Former },
-        {"Refuse",             "",                   Former },
-        {"CommunicationError", "",                   Former },
-        {"ParentAborts",       "",                   New    },
-        {"CommunicationError", "CommunicationError", Unknown},
+    const std::pair<std::string, bool> faults[] = {
+        {"ServiceError",       true },
+        {"Refuse",             true },
+        {"CommunicationError", false},
+        {"ParentAborts",       false},
     };
     for (const auto& [id, object, name, values] : orders)
-        for (const auto& [write, read, outcome] : faults)
+        for (const auto& [fault, isKnown] : faults)
         {
-            SCOPED_TRACE(name + " " + write + " " + read);
-            const bool isChanged = Value(id) == values[1];
-            const std::string from = values[isChanged], to = values[!isChanged];
+            SCOPED_TRACE(name + " " + fault);
+            const std::string from = values[0], to = values[1];
             Forget();
-            parent.Inject(write + " FmsWrite " + object, 1);
-            if (!read.empty()) parent.Inject(read + " FmsRead " + object);
+            parent.Inject(fault + " FmsWrite " + object, 1);
             if (id == AOTB::MODE_BLK_TARGET2)
                 ConfirmMode(std::wstring(to.begin(), to.end()).c_str());
             else
@@ -644,12 +628,9 @@ TEST_F(EditWork, TheAuditTrailTellsWhatIsKnownOfAWriteThatFailed)
                 SetMode([&] { EXPECT_TRUE(Request(Type::WriteItem, std::to_string(id).c_str())); });
 
             Texts trail{name + " " + from + " > " + to};
-            if (outcome == Former) trail.push_back(name + " " + to + " > " + from);
-            if (outcome == Unknown)
-                trail.push_back("  > " + name + " may not have been written to the device.");
+            trail.push_back(isKnown ? name + " " + to + " > " + from
+                                    : "  > " + name + " may not have been written to the device.");
             EXPECT_EQ(ReadAuditTrail(), trail);
-            EXPECT_EQ(Value(id), outcome == New ? to : from);
-            parent.ClearFaults();
         }
 }
 

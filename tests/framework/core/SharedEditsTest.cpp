@@ -283,16 +283,17 @@ TEST_F(SharedEdits, AnApplyWritesAnothersNumberOnlyWhileNobodyTypesOn)
         std::function<void()> inQueue;
         bool isWritten;
     } cases[] = {
-        {"whole",                      nothing, nothing,                     true },
-        {"typed on before the order",  typeOn,  nothing,                     false},
-        {"typed on in the queue",      nothing, typeOn,                      false},
-        {"typed back to the device's", nothing, [&] { Enter(High, L"80"); }, false},
+        {"whole",                      nothing, nothing,                      true },
+        {"typed on before the order",  typeOn,  nothing,                      false},
+        {"typed on in the queue",      nothing, typeOn,                       false},
+        {"typed back to the device's", nothing, [&] { Enter(High, L"80"); },  false},
+        {"refused after it",           nothing, [&] { Enter(High, L"7,5"); }, false},
         {"typed on, and then dropped", nothing,
          [&]
          {
              typeOn();
              Order(Type::Cancel, first, high);
-         },                                                                  false},
+         },                                                                   false},
     };
     for (const auto& c : cases)
     {
@@ -340,6 +341,47 @@ TEST_F(SharedEdits, NoNumberIsWrittenInAUnitThatAnotherHasChosenAnew)
                 UnorderedElementsAre(NotWritten(AO::PV_SCALE_UNITS_INDEX, L"ERROR_WRITING_CHANGED"),
                                      NotWritten(AO::SP_LO_LIM, L"ERROR_WRITING_SCALE")));
     EXPECT_THAT(GetOpenEdits(), Contains(AO::PV_SCALE_UNITS_INDEX));
+}
+
+// The second has seen the tick of the first.
+TEST_F(SharedEdits, AnApplyWritesTheTicksThatItsViewHasShownAndLeavesThoseOfAnotherTool)
+{
+    constexpr Bench::Item Options = {1214};
+    const struct
+    {
+        const char* name;
+        const char* fault;
+        const wchar_t* ticks;
+        Texts writes;
+    } cases[] = {
+        {"takes it back",                "",                           L"522", {"1214 4260", "1214 5060"}},
+        {"adds one to it, and it fails", "ServiceError FmsWrite 1214", L"586", {"1214 5260"}             },
+    };
+    for (const auto& c : cases)
+    {
+        SCOPED_TRACE(c.name);
+        positioner.SetNumber(Options, 0x202);
+        EXPECT_TRUE(Request(Type::ReadItem, std::to_string(AO::IO_OPTS).c_str()));
+        WaitForWorker();
+        positioner.SetNumber(Options, 0x602);  // by another tool
+        Forget();
+        Occupy();
+        for (const auto& [view, ticks] : {
+                 std::pair(&first, L"578"), {&second, c.ticks}
+        })
+        {
+            EXPECT_EQ(Enter(AO::IO_OPTS, ticks), "");
+            EXPECT_TRUE(OrderNamed(Type::Apply, *view,
+                                   {
+                                       {AO::IO_OPTS, Name(AO::IO_OPTS)}
+            }));
+        }
+        if (*c.fault) parent.Inject(c.fault, 1);
+        second.heard.clear();
+        parent.Resume();
+        WaitForEnd(second);
+        EXPECT_EQ(positioner.TakeWrites(), c.writes);
+    }
 }
 
 TEST_F(SharedEdits, WhatWasDroppedIsNotWrittenForAViewThatStillShowsIt)
