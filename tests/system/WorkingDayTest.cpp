@@ -193,6 +193,41 @@ TEST_F(WorkingDay, PrintsTheValuesOfADeviceThatIsBack)
     }
 }
 
+// The project is the only record of the former one, and keeps its limits.
+TEST_F(WorkingDay, SaysOnPaperThatStoredValuesMayBeThoseOfAFormerPositioner)
+{
+    constexpr Bench::Item DeviceId = {270};
+    constexpr Bench::Item ShutOffLimit = {1530};
+    CWorkplace place;
+    place.GoOnline();
+    place.Print();
+    const std::string limit = place.GetPrinted("Shut-off count limit");
+    const std::string deviceId = place.GetPrinted("Device ID");
+    EXPECT_THAT(Text(place.screen.printout), Not(HasSubstr("former positioner")));
+    place.frame.Save();
+    place.CloseControl();
+    place.frame.Release();
+
+    Bench::Octets id = place.positioner.Get(DeviceId);
+    ++id.front();
+    place.positioner.Set(DeviceId, id);
+    place.positioner.SetNumber(ShutOffLimit, 777);
+    place.Open();
+    place.Connect();
+    place.OpenControl();
+    place.Settle();
+    place.ShowPage({DIAG::TEMP_THRESHOLD_HI});
+    place.Settle();
+    place.Enter(DIAG::TEMP_THRESHOLD_HI, L"90");
+    place.Apply();
+    place.Settle();
+    place.frame.Disconnect();
+    place.Print();
+    EXPECT_NE(place.GetPrinted("Device ID"), deviceId);
+    EXPECT_EQ(place.GetPrinted("Shut-off count limit"), limit);
+    EXPECT_THAT(Text(place.screen.printout), HasSubstr("former positioner"));
+}
+
 std::vector<std::string> ReadChanges(CWorkplace& place)
 {
     std::vector<std::string> changes;
